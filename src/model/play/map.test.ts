@@ -27,6 +27,7 @@ const { player, host } = people;
 const { group } = new TestGame({
   chest: { settings: { eventPlacement: 'random_login', eventPlacementDistanceMin: 100, eventPlacementDistance: 100 } },
   spring: { settings: { eventMultiUse: true }, actions: [['changeproperty', { operator: 'sum', value: 1 }, 'points']] },
+  well: { settings: { eventMultiUse: true }, actions: [['changeproperty', { operator: 'sum', value: 10 }, 'points']] },
   tower: { settings: { eventPlacement: 'user', blankEventUponPlacement: 'built' } },
   built: {
     kind: 'blank',
@@ -166,7 +167,11 @@ test('a closed overlay is gone', async () => {
 test('a place counts once at each visit of a team, however late its phones are taken out there', async () => {
   const place = { lat: 52, lng: 5 };
   await server.run(() =>
-    Teams.update('teamA', ({ events }) => void Object.assign(named(events, 'spring'), { latlng: place })),
+    Teams.update('teamA', ({ events }) => {
+      named(events, 'spring').latlng = place;
+      // 50 m away: the circles of both reach 23 m.
+      named(events, 'well').latlng = { ...place, lat: 52.00045 };
+    }),
   );
   /** Lets some minutes pass between what comes before and after. */
   const later = async () => {
@@ -182,8 +187,8 @@ test('a place counts once at each visit of a team, however late its phones are t
   };
   const report = (latitude: number, phone: string) =>
     callAs(server, player, trackUser, { ...at(latitude), phone }, 'teamA');
-  const come = async (visit: Visit) => {
-    await callAs(server, player, handleEventTriggered, 'groupA', 'teamA', { eventId: 'spring', visit });
+  const come = async (visit: Visit, eventId = 'spring') => {
+    await callAs(server, player, handleEventTriggered, 'groupA', 'teamA', { eventId, visit });
     return named((await teamOf('teamA')).properties, 'points').value;
   };
   await report(52, 'first');
@@ -196,4 +201,15 @@ test('a place counts once at each visit of a team, however late its phones are t
   await later();
   await report(52, 'second again');
   expect(await come({ phone: 'second', stays: true, wakes: 'second again' })).toBe(2);
+  // A teammate comes later, while the others are still there; then walks away and comes back.
+  await later();
+  await report(52, 'second again');
+  const third = { phone: 'third', reportsAs: 'third' };
+  expect(await come(third)).toBe(2);
+  await later();
+  expect(await come(third)).toBe(3);
+  // Phones in pockets tell nothing of the way to the next place and back.
+  await later();
+  expect(await come(third, 'well')).toBe(13);
+  expect(await come({ phone: 'second', wakes: 'second once more' })).toBe(14);
 });

@@ -14,8 +14,8 @@ export interface StepEntry {
   timer?: StepTimer;
   userAction?: UserAction | null;
   isReview?: boolean;
-  /** Which phone of the team came to the place last, and when. */
-  visit?: { phone: string; at: number };
+  /** Which phone of the team came to the place last, and when; and those that came to it there. */
+  visit?: { phone: string; at: number; others?: string[] };
 }
 
 /** A phone stands at the place of a trigger. */
@@ -26,6 +26,10 @@ export interface Visit {
   stays?: boolean;
   /** The phone was taken out there, and can't tell where its team was meanwhile. Its reports have this name since. */
   wakes?: string;
+  /** The name of its reports now. Pages of an earlier version don't tell it, nor the next. */
+  reportsAs?: string;
+  /** When it came, by the server's time as the phone knows it: it may have had no line. */
+  cameAt?: number;
 }
 
 /** A trigger that is fired for all teams at once: each has a turn of its own, one shortly after the other. */

@@ -17,6 +17,8 @@ const visit = z.object({
   phone: text(1, 50),
   stays: flag.optional(),
   wakes: text(1, 50).optional(),
+  reportsAs: text(1, 50).optional(),
+  cameAt: anyNumber.optional(),
 }) satisfies z.ZodType<Visit>;
 /** The trigger that a team fires. A button in the list of triggers says so, too: it counts only while it is open. */
 const triggerKey = z.union([key, z.looseObject({ eventId: key, visit: visit.optional(), isInList: flag.optional() })]);

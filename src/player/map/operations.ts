@@ -4,6 +4,7 @@ import type { Visit } from '#model/play/steps.ts';
 import { type Team, Teams } from '#model/play/teams.ts';
 import type * as TriggerEntry from '#model/play/trigger-entry.ts';
 import { remote } from '#platform/client/remote.ts';
+import { serverNow } from '#platform/shared/clock.ts';
 import { randomId } from '#platform/shared/ids.ts';
 import { currentPage, goTo } from '#ui/navigation.ts';
 import { tellWhyClosed } from '../assignments/answering.ts';
@@ -33,8 +34,9 @@ type PlayingTeam = Pick<Team, '_id' | 'groupId'>;
  */
 export async function visit({ _id, groupId }: PlayingTeam, eventId: string, how: Omit<Visit, 'phone'>): Promise<void> {
   const { path } = currentPage();
+  const cameAt = serverNow();
   try {
-    const visited = await handleEventTriggered(groupId, _id, { eventId, visit: { phone: thisPage, ...how } });
+    const visited = await handleEventTriggered(groupId, _id, { eventId, visit: { phone: thisPage, cameAt, ...how } });
     const { code, openDirect } = visited?.result ?? {};
     if (code === globals.ALREADY_IN_INBOX && openDirect) openAssignment(groupId, eventId, path);
   } catch (error) {

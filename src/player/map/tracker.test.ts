@@ -66,6 +66,17 @@ test('a trigger fires when a team enters it, and again when the team comes back'
   expect([0, 10, 46, 60, 46, 200, 46].map(walkTo)).toEqual([['a'], [], ['b'], [], ['a'], [], ['a', 'b']]);
   // At the edge of an area positions go out and in.
   expect([60, 46].map(fires)).toEqual([[], ['a again']]);
+  // The player reads a message that has opened there. Whoever reads for long may have been anywhere.
+  for (const [seconds, fired] of [
+    [50, 'a again'],
+    [70, 'a after a rest'],
+  ] as const) {
+    fires(60);
+    tracker.forgetPlace();
+    vi.advanceTimersByTime(seconds * 1000);
+    expect(fires(40)).toEqual([fired]);
+  }
+  fires(46);
   // The player looked at another page: for a place that counts at each visit, this is none.
   tracker.forgetPlace();
   expect(fires(46)).toEqual(['a again', 'b again']);

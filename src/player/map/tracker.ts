@@ -42,6 +42,8 @@ export class Tracker {
   #phone = randomId();
   /** When the phone was taken out, and how long it had rested; nothing once it is sure of its place. */
   #woke?: { at: number; after: number };
+  /** Since when the phone has looked at something else than its place. */
+  #awaySince?: number;
 
   constructor(readonly surroundings: Surroundings) {}
 
@@ -70,6 +72,14 @@ export class Tracker {
   /** The next position enters every trigger at its place, also those in which the team already stood. */
   forgetPlace(): void {
     this.surroundings.atEventIds = undefined;
+    this.#awaySince ??= performance.now();
+  }
+
+  /** Players who read a message at the edge of an area haven't left it meanwhile, unless they read for long. */
+  #passAway(now: number): void {
+    const away = now - (this.#awaySince ?? now);
+    this.#awaySince = undefined;
+    if (away < rest) for (const [key, at] of this.#leftAt) this.#leftAt.set(key, at + away);
   }
 
   /** Reports a position. Without a connection none is sent, now or later: by then the team is somewhere else. */
@@ -90,6 +100,7 @@ export class Tracker {
     const { atEventIds: before = [], lastEventIds: last } = this.surroundings;
     const here = this.areas.at(place);
     const now = performance.now();
+    this.#passAway(now);
     const around = this.areas.around(place);
     for (const key of last) if (!around.includes(key)) this.#leftAt.set(key, now);
     const wasJustThere = (key: string) =>
@@ -100,7 +111,8 @@ export class Tracker {
     for (const key of here) {
       if (before.includes(key)) continue;
       const stays = wasJustThere(key);
-      this.surroundings.visit(key, { stays, wakes: rested > (stays ? longRest : rest) ? this.#phone : undefined });
+      const wakes = rested > (stays ? longRest : rest) ? this.#phone : undefined;
+      this.surroundings.visit(key, { stays, wakes, reportsAs: this.#phone });
     }
   }
 }

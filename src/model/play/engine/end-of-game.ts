@@ -41,6 +41,7 @@ export function endGameFor(team: Team, end: GameEnd): Effect[] {
   const effects: Effect[] = [];
   endPlaces(team.events, end.places);
   delete team.placedEvents;
+  if (!end.places.eventActive) delete team.placeableEvents;
   team.placesAtEnd = end.places;
   for (const entry of (end.stopsTimers && team.eventSteps) || []) {
     if (entry.timer?.status !== 'RUNNING' || entry.eventId === end.firedForAll) continue;

@@ -13,11 +13,12 @@ import {
 } from '../steps.ts';
 import type { Team } from '../teams.ts';
 import { findEntry, type TriggerKey } from '../trigger-key.ts';
+import { arrivalTogether, join } from './arrivals.ts';
 import { assignmentOf, isAnswerTo, isLastMessage, refusalOf } from './assignments.ts';
 import { walkInTime } from './expiry.ts';
 import { firstOfChain } from './find-record.ts';
 import { entriesOf, type Place } from './time-limits.ts';
-import { isOpen, openedLast } from './trigger-states.ts';
+import { isOpen, isOpenUntilItsTime, openedLast } from './trigger-states.ts';
 import { startTimer } from './trigger-timers.ts';
 import { type Firing, outcome, passes, settingsFor, type Turn, tell, triggerFor } from './turn.ts';
 import {
@@ -55,9 +56,6 @@ function beginAgain(turn: Turn, team: Team, entry: StepEntry): void {
   if (entry.timer?.status === 'ENDED' || entry.timer?.status === 'STOPPED') delete entry.timer;
 }
 
-/** Milliseconds in which the phones of a team come to a place one after the other, as their positions tell. */
-const arrivalTogether = 60_000;
-
 /** Whether the team has been at the place since its chain ended: a visit counts once for all phones. */
 function isSameVisit(turn: Turn, team: Team, entry: StepEntry, { phone, stays = false }: Visit): boolean {
   const { visit: last } = entry;
@@ -71,7 +69,10 @@ function isSameVisit(turn: Turn, team: Team, entry: StepEntry, { phone, stays = 
 function isClosed(turn: Turn, team: Team, key: TriggerKey, { visit, byHand }: Firing): boolean {
   const isInList = byHand === 'in the list';
   const settings = visit || isInList ? settingsFor(turn, team, key) : undefined;
-  return settings !== undefined && !(isOpen(settings, turn.now) && (visit || settings.eventVisible !== false));
+  if (!settings) return false;
+  // Who came without a line before the time of a place was over, came in time.
+  const wasOpen = visit?.cameAt !== undefined && isOpenUntilItsTime(settings, Math.min(visit.cameAt, turn.now));
+  return !((isOpen(settings, turn.now) || wasOpen) && (visit || settings.eventVisible !== false));
 }
 
 /** Counts the message that ends the chain of a trigger for many uses as read: it keeps nobody else from using that. */
@@ -91,8 +92,8 @@ export function fire(turn: Turn, team: Team, key: TriggerKey, firing: Firing = {
   const known = findEntry(team.eventSteps, key);
   const start = known ?? beginning(turn, key);
   if (!start) return undefined;
-  // A chain that waits for the team goes on at a closed place, too.
-  if ((!known || isOver(known)) && isClosed(turn, team, key, firing)) {
+  // A question that waits for the team goes on at a closed place, too; a check that failed is a new try there.
+  if ((!known?.userAction || isOver(known)) && isClosed(turn, team, key, firing)) {
     const message = i18n.__('trigger_has_closed', {}, team.teamLanguage);
     const result = outcome({ code: globals.NO_MORE_ACTIONS, message, display: byHand !== undefined });
     tell(turn, team, result);
@@ -102,7 +103,10 @@ export function fire(turn: Turn, team: Team, key: TriggerKey, firing: Firing = {
   const isUnderWay = isWalking(turn, team, key.eventId);
   const isByPlayers = visit !== undefined || byHand !== undefined;
   const isSame = visit !== undefined && isSameVisit(turn, team, entry, visit);
-  if (isSame && isOver(entry)) return outcome({ success: true, code: globals.NO_MORE_ACTIONS });
+  if (isSame && isOver(entry)) {
+    if (entry.visit) join(entry.visit, visit.phone);
+    return outcome({ success: true, code: globals.NO_MORE_ACTIONS });
+  }
   const startsCountdown = timing !== undefined && timing.length > 0;
   if (!isUnderWay && !isByPlayers && !startsCountdown) readLastMessage(turn, team, entry);
   if (!isUnderWay) beginAgain(turn, team, entry);

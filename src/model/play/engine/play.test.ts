@@ -340,6 +340,40 @@ describe('a chain', () => {
     },
   );
 
+  test('pays the first team alone also where it needs a key, and others have been there without one', () => {
+    const close = { value: false, appliesTo: 'group' } as const;
+    const game = new TestGame({
+      chest: {
+        settings: { eventActive: true },
+        actions: [
+          ['checkproperty', { operator: 'greaterThan', value: 0 }, 'points'],
+          ['changelatlngactivevisible', close, 'chest'],
+          points(100),
+        ],
+      },
+      key: { kind: 'qrcode', actions: [points(1)] },
+    });
+    const come = (team: string) => game.play({ what: 'trigger fires', eventId: 'chest', visit: { phone: team } }, team);
+    for (const team of ['a', 'b']) {
+      come(team);
+      game.fire('key', team);
+    }
+    game.wait(600);
+    for (const team of ['a', 'b']) come(team);
+    expect([game.value('points', 'a'), game.value('points', 'b')]).toEqual([101, 1]);
+  });
+
+  test.each<[string, TriggerSettings, points: number]>([
+    ['its time', waits(false), 1],
+    ['somebody else', shut, 0],
+  ])('counts for who came without a line before %s closed the place', (_what, settings, value) => {
+    const game = new TestGame({ chest: { settings, actions: [points(1)] } });
+    const cameAt = game.now + 50_000;
+    game.wait(300);
+    game.play({ what: 'trigger fires', eventId: 'chest', visit: { phone: 'one', cameAt } });
+    expect(game.value('points')).toBe(value);
+  });
+
   test('opens its question again for a phone that comes back from outside', () => {
     const game = new TestGame({ oak: { actions: [ask({ openDirect: true })] } });
     const opens = (phone: string, stays = false) =>

@@ -150,10 +150,17 @@ test.each<[ActionSettings['endGameMode'], active: boolean, visible: boolean]>([
   ['nochange', true, true],
 ])('the game ends with the mode %j', (endGameMode, active, visible) => {
   const game = new TestGame({
-    end: { kind: 'qrcode', actions: [['stopgame', { endGameMode }]] },
+    end: {
+      kind: 'qrcode',
+      actions: [
+        ['placeuserlatlng', {}, 'cave'],
+        ['stopgame', { endGameMode }],
+      ],
+    },
     cave: { settings: { eventActiveTimeout: pending } },
   });
   game.fire('end');
+  expect(game.team().placeableEvents?.length ?? 0).toBe(active ? 1 : 0);
   expect(stateOf(game.team())).toEqual([active, visible, undefined]);
   expect(stateOf(game.team(), 'end')).toEqual([undefined, undefined, undefined]);
 });

@@ -172,6 +172,10 @@ export function isOpen(settings: TriggerSettings, now: number): boolean {
   return (sinceChange > -early && sinceChange < late) || isActive(settings, now);
 }
 
+/** Whether a place that closes by its time was open at an earlier one. */
+export const isOpenUntilItsTime = ({ eventActive, eventActiveTimeout }: TriggerSettings, at: number): boolean =>
+  eventActive === false && at < Number(eventActiveTimeout?.timestamp);
+
 /** When a place that was closed opened last, as early as phones may know of it; 0 where nobody can tell. */
 export function openedLast(settings: TriggerSettings | undefined, now: number): number {
   const { eventActive, eventActiveTimeout, openedAt = 0 } = settings ?? {};
