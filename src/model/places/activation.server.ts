@@ -3,7 +3,7 @@ import { EmailNotification } from './group-operations.ts';
 import { type Group, Groups } from './groups.ts';
 
 /**
- * Notes that a group's first team was made, on this day ("DD-MM-YYYY") of the player's own clock. A group for one time
+ * Notes that a group's first team begins, on this day ("DD-MM-YYYY") of the player's own clock. A group for one time
  * ends with the day after it. The caller holds the group's lock.
  */
 export async function activateGroup(group: Group, playersDay?: string): Promise<void> {

@@ -24,6 +24,7 @@ import { lockGroup } from '../places/group-lock.ts';
 import { type Group, plannedTeams } from '../places/groups.ts';
 import { appoint } from './appointments.ts';
 import { joinTeam } from './devices.server.ts';
+import { readLocked } from './happenings.server.ts';
 import { createNewTeam, namesakeOf, refuseTeamFlood, welcomeTeam } from './team-creation.ts';
 import { isTeamLogin, isUntouched } from './team-logins.server.ts';
 import { noteTeamLogin } from './team-logins.ts';
@@ -38,16 +39,20 @@ import { noUse, type Team, Teams } from './teams.ts';
 import { findEntry } from './trigger-key.ts';
 
 welcomeTeam.serve(async (group, teamId, playersDay) => {
-  const { _id: groupId, activated, game } = group;
-  if (!activated) await activateGroup(group, playersDay);
   const team = await Teams.findOne(teamId);
-  if (team && !team.awaitsPlayers) await beginGame(game.events, team);
-  await addUsageTransaction(groupId, teamId);
+  // The first phone that comes into a team made in advance begins the group's day, not its game leader.
+  if (team && !team.awaitsPlayers) await beginGame(group, team, playersDay);
+  await addUsageTransaction(group._id, teamId);
 });
 
-/** Fires the game's login trigger, once. The team doesn't wait for what it brings, nor is it lost when that fails. */
-async function beginGame(events: Group['game']['events'], { _id: teamId, groupId, eventSteps }: Team): Promise<void> {
-  const login = events.find(({ eventType }) => eventType === 'login');
+/**
+ * Activates the group with its first team, and fires the game's login trigger, once. The team doesn't wait for what that
+ * brings, nor is it lost when it fails.
+ */
+async function beginGame(group: Group, team: Team, playersDay?: string): Promise<void> {
+  const { _id: teamId, groupId, eventSteps } = team;
+  if (!group.activated) await activateGroup(group, playersDay);
+  const login = group.game.events.find(({ eventType }) => eventType === 'login');
   if (!login || findEntry(eventSteps, { eventId: login._id })) return;
   const happening = { what: 'trigger fires', eventId: login._id } as const;
   await appoint(groupId, { job: `login-${teamId}`, at: serverNow(), teamId, happening });
@@ -125,7 +130,7 @@ createBatchTeams.serve(async (call, groupId, prefix, amount, teamPlayerCount, pi
 const wrongCode = new Failure(403, 'This is not the code of the team');
 
 validateTeamCode.serve(async (call, groupId, teamId, code, phone, isPIN, language = phone?.deviceLanguage) => {
-  const { game } = await requireGroup(call, groupId, ['group'], 403, 'validateTeamPIN - unauthorized');
+  await requireGroup(call, groupId, ['group'], 403, 'validateTeamPIN - unauthorized');
   // Teams that somebody makes up would fill the counts of wrong guesses, until those of real ones are forgotten.
   if (!code || !(await teamOfGroup(groupId, teamId))) return false;
   try {
@@ -139,8 +144,7 @@ validateTeamCode.serve(async (call, groupId, teamId, code, phone, isPIN, languag
     if (error === wrongCode) return false;
     throw error;
   }
-  await lockGroup(groupId);
-  const joined = await Teams.findOne(teamId);
+  const [group, joined] = await readLocked(groupId, teamId);
   const isFirst = joined !== undefined && (await isUntouched(joined));
   if (isFirst || joined?.awaitsPlayers) {
     const welcome = (team: Team) => {
@@ -150,10 +154,10 @@ validateTeamCode.serve(async (call, groupId, teamId, code, phone, isPIN, languag
     };
     await Teams.update(teamId, welcome, noUse);
   }
-  if (joined?.awaitsPlayers) await beginGame(game.events, joined);
+  if (group && joined?.awaitsPlayers) await beginGame(group, joined);
   await noteTeamLogin(teamId, call.server?.login);
   const team = await Teams.findOne(teamId);
-  if (phone && team?.mainMode) await joinTeam(team, phone);
+  if (phone && team && group?.groupMainMode) await joinTeam(team, phone);
   return true;
 });
 

@@ -178,9 +178,12 @@ describe.each(stores)('on $store', ({ open }) => {
     expect(languages).toEqual([undefined, 'nl']);
 
     // A team from the game leader speaks the language of its first phone, whoever leads it later.
-    await change({ locked: true });
+    const planned = dayOf(Date.now()) + 5 * daySeconds;
+    await change({ locked: true, activated: false, groupValidity: 'onetime_until', groupGameDate: planned });
     await callAs(server, host, createBatchTeams, 'groupA', 'Wrens', '1', '2', '', true, true);
     await change({ locked: false });
+    const groupNow = () => server.run(() => Groups.findOne('groupA'));
+    expect(await groupNow()).toMatchObject({ activated: false, groupGameDate: planned });
     const wrens = async () => (await server.run(() => Teams.findOne({ teamName: 'Wrens1' }))) as Team;
     await sleep(300);
     expect((await wrens()).eventSteps).toBeUndefined();
@@ -189,7 +192,8 @@ describe.each(stores)('on $store', ({ open }) => {
       await callAs(server, player, validateTeamCode, 'groupA', _id, teamAccessCode, null, false, language);
       expect((await wrens()).teamLanguage).toBe('nl');
     }
-    // Its game begins with its first phone, and only once.
+    // Its game begins with its first phone, and only once; so does the group's day.
+    expect(await groupNow()).toMatchObject({ activated: true, groupGameDate: dayOf(Date.now()) + daySeconds });
     await eventually(async () => expect((await wrens()).eventSteps).toHaveLength(1));
     await sleep(300);
     expect((await wrens()).properties[0]?.value).toBe(5);
