@@ -71,27 +71,15 @@ function tracer(call: Call, ...ids: string[]): (message: string) => void {
   return trace;
 }
 
-/** Milliseconds between the teams of a bulk: as long as one of them took, so that they don't all come at once. */
-let bulkTriggerOffset = 0;
-
 handleEventTriggeredBulk.serve(async (call, groupId, eventId, timeout, visible) => {
   await requireGroup(call, groupId, ['gameleader'], 403, 'handleEventTriggeredBulk - Unauthorized');
   const teamIds = await step(async () => {
-    const teams = await Teams.find({ groupId }, { sort: { created: 1 }, fields: ['teamName'] });
+    const teams = await Teams.find({ groupId }, { sort: { created: -1 }, fields: ['teamName'] });
     return teams.map(({ _id }) => _id);
   });
-  const place = readTriggerKey(eventId);
+  // The same countdown for all, and none where the trigger has none: it would swallow the next firing.
+  const timing = { length: lengthOf(timeout), visible: Boolean(visible) };
   const forAll = { firing: call.id, countdowns: 0 };
-  let offset = bulkTriggerOffset || 50;
-  for (const [i, teamId] of [...teamIds.entries()].reverse()) {
-    call.server?.log(`Offset: ${offset}`);
-    const start = performance.now();
-    const timing = { length: lengthOf(timeout) + i * offset, visible: Boolean(visible) };
-    const happening = { ...place, what: 'trigger fires', timing, forAll } as const;
-    await step(async () => void (await happen(groupId, teamId, happening, noUse)));
-    if (i !== teamIds.length - 1) continue;
-    offset = Math.min(Math.round(performance.now() - start), 1000);
-    bulkTriggerOffset = offset;
-    call.server?.log(`SET offset: ${offset}`);
-  }
+  const happening = { ...readTriggerKey(eventId), what: 'trigger fires', timing, forAll } as const;
+  for (const teamId of teamIds) await step(async () => void (await happen(groupId, teamId, happening, noUse)));
 });

@@ -31,6 +31,7 @@ const chains: ConstructorParameters<typeof TestGame>[0] = {
     ],
   },
   lunch: {
+    settings: { eventMultiUse: true },
     kind: 'manual',
     actions: [
       ['sendchatmessage', { message: { en: 'Lunch' }, appliesTo: 'group' }],
@@ -195,12 +196,13 @@ describe.each(stores)('on $store', ({ open }) => {
     const before = await pointsOf('teamA2');
     const used = await lastUse();
     await callAs(server, people.leader, handleEventTriggeredBulk, 'groupA', 'well');
-    await eventually(async () => expect(await pointsOf('teamA2')).toBe((before as number) + 10));
+    expect(await pointsOf('teamA2')).toBe((before as number) + 10);
     expect(await lastUse()).toEqual(used);
     expect(await pointsOf('teamA')).toBe(10);
     await callAs(server, people.leader, handleEventTriggeredBulk, 'groupA', 'lunch');
-    await eventually(async () => expect([await pointsOf('teamA'), await pointsOf('teamA2')]).toEqual([11, 12]));
-    expect(await server.run(() => Messages.count({ message: 'Lunch' }))).toBe(2);
+    await callAs(server, people.leader, handleEventTriggeredBulk, 'groupA', 'lunch');
+    expect([await pointsOf('teamA'), await pointsOf('teamA2')]).toEqual([12, 13]);
+    expect(await server.run(() => Messages.count({ message: 'Lunch' }))).toBe(4);
   });
 
   test('nothing happens in an archived group, and nobody plays for a strange team', async () => {
