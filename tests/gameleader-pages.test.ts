@@ -58,7 +58,20 @@ test('a game leader reads a team and answers it, then writes to all; what was re
   await chat.tap();
   await page.getByText('Is this the <b>mill</b>?').waitFor();
   await eventually(async () => expect(await inMenu.textContent()).toBe('Messages'));
-  expect(await server.run(() => Messages.count({ readStatus: 'unread' }))).toBe(0);
+  const unread = () => server.run(() => Messages.count({ readStatus: 'unread', to: 'host' }));
+  expect(await unread()).toBe(0);
+  // Nobody reads in a tab behind others.
+  const show = (state: 'hidden' | 'visible') =>
+    page.evaluate(state => {
+      Object.defineProperty(document, 'visibilityState', { configurable: true, value: state });
+      document.dispatchEvent(new Event('visibilitychange'));
+    }, state);
+  await show('hidden');
+  await callAs(server, people.player, createMessage, { message: 'Help!' }, foxes, 'host', 'TeamToHost');
+  await page.getByText('Help!').waitFor();
+  await eventually(async () => expect(await inMenu.textContent()).toBe('1Messages'));
+  await show('visible');
+  await eventually(async () => expect(await unread()).toBe(0));
   await page.getByRole('textbox', { name: 'Message for teamA' }).fill('Yes, *go in*');
   await page.getByRole('button', { name: 'Send' }).tap();
   await page.getByRole('listitem').filter({ hasText: 'Yes, go in' }).waitFor();
@@ -87,10 +100,14 @@ test('a game leader reads a team and answers it, then writes to all; what was re
   await eventually(async () => expect(await chat.textContent()).toBe('Chat'));
   await page.getByRole('button', { name: 'All teams' }).tap();
   const line = page.getByRole('textbox', { name: 'Message for all teams' });
+  await page.context().setOffline(true);
   await line.fill('Ten minutes left');
   await page.getByRole('button', { name: 'Send' }).tap();
-  for (const team of ['teamA', 'teamA2']) await page.getByText(`Message sent to ${team}`, { exact: true }).waitFor();
   expect(await line.inputValue()).toBe('');
+  await page.goto('about:blank');
+  await page.context().setOffline(false);
+  await page.goBack();
+  await page.getByText('Message sent to all teams').waitFor();
   const sent = await server.run(() => Messages.find({ from: 'host' }));
   expect(sent.map(({ to, message }) => `${typeof to === 'object' && to.teamId}: ${message}`).sort()).toEqual([
     'teamA2: Ten minutes left',

@@ -14,6 +14,7 @@ import { currentPage, pathTo } from '#ui/navigation.ts';
 import { UnseenHeading } from '#ui/unseen-heading.tsx';
 import { sendWaitingVerdicts } from '../checks/verdicts.ts';
 import { Console, ConsoleContext } from '../console.ts';
+import { sendWaitingToTeams } from '../messages/send-to-teams.ts';
 import { ConsoleMenu } from './console-menu.tsx';
 import { consolePages } from './console-pages.ts';
 import { speakGroupLanguage } from './follow-group.ts';
@@ -48,6 +49,7 @@ const GroupFrame = observer(({ groupId, children }: { groupId: string; children:
   useEffect(() => {
     rememberOwn(console.groupId);
     sendWaitingMessages();
+    sendWaitingToTeams();
     sendWaitingVerdicts();
     return speakGroupLanguage(console);
   }, [console]);

@@ -97,7 +97,7 @@ export default observer(function GameleaderMessages() {
             draft={groupId}
             theme={theme}
             startUploadCallback={uploader.startPhotoUploadCallback()}
-            submitHandler={async text => (await Promise.all(sendToTeams(recipients, text))).includes(true)}
+            submitHandler={message => sendToTeams(recipients, { message, recipient: teamName, draft: groupId })}
           />
         </div>
       )}

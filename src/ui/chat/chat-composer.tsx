@@ -1,7 +1,7 @@
 import './conversation.css';
 import './older-chat.css';
 import { observer } from 'mobx-react-lite';
-import { type FormEvent, useState } from 'react';
+import type { FormEvent } from 'react';
 import { inColours } from '#core/colour-classes.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import type { ThemeFields } from '#core/theme.ts';
@@ -28,8 +28,8 @@ interface ChatComposerProps extends PhotoCallbacks {
   caption?: boolean;
   /** The name under which an unfinished text is kept: by default the recipient has one. */
   draft?: string;
-  /** Sends in place of the composer, and gives whether the text has arrived anywhere. */
-  submitHandler?(text: string): Promise<boolean>;
+  /** Sends in place of the composer. */
+  submitHandler?(text: string): void;
 }
 
 function nameOf(to: Recipient, demo: boolean | undefined): string | undefined {
@@ -45,25 +45,17 @@ export const ChatComposer = observer((props: ChatComposerProps) => {
   const message = clientState.get(kept);
   const setMessage = (text: string) => clientState.set(kept, text || undefined);
   const field = useGrowingField(message);
-  const [disabled, setDisabled] = useState(false);
 
   function send(text: string): void {
-    setMessage('');
     const address = to === 'host' ? to : { teamId: to.teamId, groupId: to.groupId ?? '' };
     sendMessage({ from, to: address, type: type ?? 'HostToTeam', message: text });
   }
 
-  async function handOver(text: string, submit: NonNullable<typeof submitHandler>): Promise<void> {
-    setDisabled(true);
-    const hasArrived = await submit(text);
-    setDisabled(false);
-    if (hasArrived && clientState.get(kept) === text) setMessage('');
-  }
-
   const submit = (event: FormEvent) => {
     event.preventDefault();
-    if (!message || disabled || (demo && !submitHandler)) return;
-    if (submitHandler) void handOver(message, submitHandler);
+    if (!message || (demo && !submitHandler)) return;
+    setMessage('');
+    if (submitHandler) submitHandler(message);
     else send(message);
   };
 
@@ -90,7 +82,7 @@ export const ChatComposer = observer((props: ChatComposerProps) => {
         <button
           type="submit"
           className={`send ${inColours(theme, 'buttonPrimary', 'textButtonPrimary')}`}
-          disabled={disabled || !(message || demo)}
+          disabled={!(message || demo)}
         >
           <Icon name="plane" size={24} label={i18n.__('player_chat_send')} />
         </button>
