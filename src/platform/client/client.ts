@@ -302,6 +302,9 @@ export class Client {
           if (isBack) this.#onReconnect.tell();
         };
       }
+      case 'pong':
+        if (frame.now) setServerNow(frame.now, this.connection.answerTook());
+        return;
       case 'user':
         this.#subscriptions.userChanged();
         for (const frame of this.#listening()) this.connection.send(frame);

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { serverNow } from '#platform/shared/clock.ts';
 import { outdated } from '#platform/shared/protocol.ts';
 import { Line, ScriptedServer, settled } from './scripted-server.ts';
 import { memoryStorage } from './storage.ts';
@@ -118,6 +119,22 @@ test('a phone that comes back to the network connects at once', async () => {
   device.dispatchEvent(new Event('online'));
   await settled();
   expect([connection.status, server.connections.length]).toEqual(['offline', 1]);
+});
+
+test('a phone whose clock is set goes on by the time of the server, over the same line', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date', 'performance'] });
+  const device = Object.assign(new EventTarget(), { visibilityState: 'visible' });
+  vi.stubGlobal('window', device);
+  vi.stubGlobal('document', device);
+  const { connection } = server.client();
+  await settled();
+  const right = Date.now();
+  server.now = () => right;
+  vi.setSystemTime(right + 300_000);
+  await vi.advanceTimersByTimeAsync(1000);
+  await settled();
+  expect([serverNow(), server.connections.length]).toEqual([right, 1]);
+  connection.close();
 });
 
 test('what still arrives when the network has gone does not pass for a living line', async () => {

@@ -57,6 +57,8 @@ export class Connection {
   /** The time by which the server has all that was sent, also over a thin line. */
   #arrival = 0;
   #isAsking = false;
+  /** When the server was asked first of what it hasn't answered, by a clock that nobody sets. */
+  #askedAt?: number;
   #timer?: ReturnType<typeof setTimeout>;
   #outgoing: string[] = [];
   readonly #stopWatching: () => void;
@@ -66,7 +68,8 @@ export class Connection {
     readonly WebSocket: SocketClass,
     readonly handlers: ConnectionHandlers,
   ) {
-    this.#stopWatching = watchDevice(() => this.#deviceWoke());
+    const stops = [watchDevice(() => this.#deviceWoke()), watchClock(() => this.#isOpen && this.#ask(patience))];
+    this.#stopWatching = () => stops.forEach(stop => void stop());
     this.#open();
   }
 
@@ -102,6 +105,13 @@ export class Connection {
     // An answer that is overdue tells of a dead line earlier than the next silence.
     if (!this.#isAsking && Date.now() - this.#heardAt > 3000) this.#ask(patience);
     return true;
+  }
+
+  /** How many milliseconds the answer took that has just come, at most. */
+  answerTook(): number {
+    const took = performance.now() - (this.#askedAt ?? 0);
+    this.#askedAt = undefined;
+    return took;
   }
 
   /** The server has greeted this client. */
@@ -184,6 +194,7 @@ export class Connection {
 
   #ask(time: number): void {
     this.#isAsking = true;
+    this.#askedAt ??= performance.now();
     this.send('{"kind":"ping"}');
     clearTimeout(this.#timer);
     const socket = this.#socket;
@@ -225,6 +236,7 @@ export class Connection {
     this.#socket = undefined;
     this.#isOpen = false;
     this.#isAsking = false;
+    this.#askedAt = undefined;
     this.#connectedAt = Number.POSITIVE_INFINITY;
     this.#outgoing = [];
     this.#arrival = 0;
@@ -265,6 +277,19 @@ export class Connection {
 }
 
 const isDeviceOffline = () => typeof navigator !== 'undefined' && navigator.onLine === false;
+
+/** Tells when the device's time was set, or stood still with the page: what counts down by it needs the server's anew. */
+function watchClock(listener: () => void): () => void {
+  if (typeof window === 'undefined') return () => {};
+  const ahead = () => Date.now() - performance.now();
+  let known = ahead();
+  const watch = setInterval(() => {
+    if (Math.abs(ahead() - known) < 2000) return;
+    known = ahead();
+    listener();
+  }, 1000);
+  return () => clearInterval(watch);
+}
 
 /** Tells when the device's network comes or goes, and when a sleeping page shows again. */
 function watchDevice(listener: () => void): () => void {

@@ -17,6 +17,7 @@ export class ScriptedServer {
   isUp = true;
   /** While true, new connections neither open nor fail. */
   isHanging = false;
+  now = () => Date.now();
   userOf: (token: string | undefined) => string | null = () => null;
 
   readonly WebSocket = ((server: ScriptedServer) =>
@@ -62,11 +63,11 @@ export class Line implements Socket {
     });
     for (const frame of read(text) as ClientFrame[]) {
       this.received.push(frame);
-      if (frame.kind === 'ping') this.say({ kind: 'pong' });
+      if (frame.kind === 'ping') this.say({ kind: 'pong', now: this.server.now() });
       if (frame.kind === 'hello') {
         this.say({
           kind: 'welcome',
-          now: Date.now(),
+          now: this.server.now(),
           settings: { app: 'test' },
           userId: this.server.userOf(frame.token),
         });

@@ -158,7 +158,7 @@ export class ClientConnection implements Receiver, Watcher, Doer {
 
   #take(frame: ClientFrame): void {
     // A ping is a sign of life, which nothing keeps back.
-    if (frame.kind === 'ping') return this.socket.send('[{"kind":"pong"}]');
+    if (frame.kind === 'ping') return this.socket.send(`[{"kind":"pong","now":${serverNow()}}]`);
     // Whatever comes first, nothing is answered before it is known who asks.
     if (!this.#greeted && frame.kind !== 'hello') return this.socket.close(1008, 'Say hello first');
     switch (frame.kind) {

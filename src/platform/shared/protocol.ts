@@ -43,7 +43,8 @@ export type ServerFrame =
   /** The publication refused the subscription, or failed. */
   | { kind: 'ended'; id: string; code: number | string; reason: string }
   | { kind: 'event'; stream: string; event: string; payload: unknown }
-  | { kind: 'pong' };
+  /** Servers of the version before don't tell their time here. */
+  | { kind: 'pong'; now?: number };
 
 /** `version` orders what different queries say of one document: the higher one is newer. */
 export type QueryChange =
