@@ -36,7 +36,7 @@ import { userOfRequest } from './cookie.ts';
 import { loginMethod, onLogin } from './login-methods.ts';
 import { sendVerification } from './mailed-links.ts';
 import { hashPassword, setPassword } from './passwords.ts';
-import { addRole, createAccount, createLoginToken, removeAccount, removeRole } from './records.ts';
+import { createAccount, createLoginToken } from './records.ts';
 
 const whoAmI = serverOperation('test whoAmI', [], answers<string | null>());
 const asked = vi.fn(({ userId }: Call) => userId);
@@ -278,16 +278,14 @@ describe.each(stores)('on $store', ({ open }) => {
 
   test('a removed account takes its logins along, and its name is free again', async () => {
     const make = () => server.run(() => createAccount({ username: 'Guest' }, { code: 'Secret4' }));
-    await make();
+    const userId = await make();
     await expect(make()).rejects.toThrow('Username already exists');
     const client = await signIn('password', { user: 'guest', password: 'Secret4' });
-    expect(await server.run(() => removeAccount('guest'))).toBe(true);
+    await server.run(() => Users.remove(userId));
     await signedOut(client);
     expect(await client.call(whoAmI)).toBeNull();
     await expect(signIn('password', { user: 'guest', password: 'Secret4' })).rejects.toThrow('Incorrect');
-    await make();
-    await server.run(() => removeAccount('Guest'));
-    expect(await server.run(() => removeAccount('Guest'))).toBe(false);
+    await server.run(async () => Users.remove(await make()));
   });
 
   test.each(['logins', 'account tickets', 'account networks'])('old %s go at night, and others stay', async name => {
@@ -313,18 +311,6 @@ describe.each(stores)('on $store', ({ open }) => {
     await rename('Benjamin');
     await expect(signIn('password', { user: 'ben', password: 'Secret2' })).rejects.toThrow('Incorrect');
     await rename('ben');
-  });
-
-  test('roles are held once, for the system or for a scope', async () => {
-    const roles = () => server.run(async () => (await Users.findOne('bensId'))?.roles);
-    await server.run(async () => {
-      await addRole('bensId', 'gameleader', 'g1');
-      await addRole('bensId', 'gameleader', 'g1');
-      await addRole('bensId', 'gameleader');
-    });
-    expect(await roles()).toEqual([{ role: 'gameleader', scope: 'g1' }, { role: 'gameleader' }]);
-    await server.run(() => removeRole('bensId', 'gameleader'));
-    expect(await roles()).toEqual([{ role: 'gameleader', scope: 'g1' }]);
   });
 
   test('links in mails prove an address and set a forgotten password, once', async () => {

@@ -2,7 +2,6 @@ import { serverNow } from '#platform/shared/clock.ts';
 import type { Fresh } from '#platform/shared/documents.ts';
 import { type User, Users } from '#platform/shared/users.ts';
 import { currentPartition, transaction } from '../binding.ts';
-import { userNamed } from './names.ts';
 import { type HashedPassword, hashPassword, setPassword } from './passwords.ts';
 import { issueTicket } from './tickets.ts';
 
@@ -24,29 +23,6 @@ export async function createAccount(user: Fresh<User>, secret?: Secret): Promise
     const userId = await Users.insert({ group: currentPartition() ?? undefined, created: serverNow(), ...user });
     if (hashed) await setPassword(userId, hashed);
     return userId;
-  });
-}
-
-/** Removes an account with everything that belongs to it, and tells whether there was one. */
-export async function removeAccount(username: string): Promise<boolean> {
-  const user = await userNamed(username);
-  return user !== undefined && (await Users.remove(user._id)) > 0;
-}
-
-/** Gives an account a role, for the whole system or for one scope. */
-export async function addRole(userId: string, role: string, scope?: string): Promise<void> {
-  await Users.update(userId, user => {
-    user.roles ??= [];
-    if (!user.roles.some(held => held.role === role && held.scope === scope)) {
-      user.roles.push(scope === undefined ? { role } : { role, scope });
-    }
-  });
-}
-
-/** Takes a role held for the whole system, or the one held for this scope. */
-export async function removeRole(userId: string, role: string, scope?: string): Promise<void> {
-  await Users.update(userId, user => {
-    user.roles = user.roles?.filter(held => held.role !== role || held.scope !== scope);
   });
 }
 
