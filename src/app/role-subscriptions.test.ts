@@ -50,27 +50,27 @@ test.each<[string, Viewer, Wanted[]]>([
       ...onPage('gameleaderDashboard', 'g1'),
       findGroup: id => (id === 'g1' ? group : undefined),
     }),
-    [Teams({ teamOrGroup: 'g1', partition }), Themes({ themeId: 'blue' })],
+    [Teams({ teamOrGroup: 'g1' }), Themes({ themeId: 'blue' })],
   ],
   [
     'a host in the own group',
     viewer('gameleader', { scope: 'g1', ...onPage('gameleaderDashboard', 'g1') }),
-    [Teams({ teamOrGroup: 'g1', partition })],
+    [Teams({ teamOrGroup: 'g1' })],
   ],
-  ['a player before the group is here', viewer('group'), [Groups({ partition }), Messages({ partition })]],
+  ['a player before the group is here', viewer('group'), [Groups({ partition }), Messages()]],
   [
     'a player with a team',
     viewer('group', {
       activeTeam: 't1',
       findGroup: which => (typeof which === 'object' && which.groupName === 'Tour' ? group : undefined),
     }),
-    [Messages({ groupId: 'g1', teamId: 't1', partition }), Themes({ themeId: 'blue', partition })],
+    [Messages({ groupId: 'g1', teamId: 't1' }), Themes({ themeId: 'blue', partition })],
   ],
   ['who is admin and game leader, in the office', { ...viewer(''), user: both }, [GameTypes({ partition })]],
   [
     'who is admin and game leader, on the console',
     { ...viewer(''), user: both, ...onPage('gameleaderChecks', 'g1') },
-    [Teams({ teamOrGroup: 'g1', partition })],
+    [Teams({ teamOrGroup: 'g1' })],
   ],
 ])('%s', (_who, who, wanted) => {
   expect(wantedSubscriptions(who)).toEqual(expect.arrayContaining(wanted));

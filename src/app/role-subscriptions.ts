@@ -46,8 +46,8 @@ function forGameLeaders({ page, groupsLimit, maxDays, findGroup }: Viewer, parti
   const groupId = page.params._id;
   return [
     published.Groups({ groupId, limit: groupsLimit, maxDays, partition }),
-    published.Teams({ teamOrGroup: groupId, partition }),
-    published.OpenReviews({ groupId, partition }),
+    published.Teams({ teamOrGroup: groupId }),
+    published.OpenReviews({ groupId }),
     published.Icons({ shownId: groupId }),
     published.Themes({ themeId: themeOf(groupId ? findGroup(groupId) : undefined) }),
     published.Answers({ groupId }),
@@ -61,13 +61,13 @@ function forPlayers({ user, activeTeam: teamId, findGroup }: Viewer, partition: 
   const group = user?.username ? findGroup({ groupName: user.username }) : undefined;
   return [
     published.Groups({ partition }),
-    published.Teams({ teamOrGroup: teamId, partition }),
-    published.TeamsList({ which: partition }),
+    published.Teams({ teamOrGroup: teamId }),
+    published.TeamsList({ which: true }),
     published.Icons(),
     published.Themes({ themeId: themeOf(group), partition }),
     published.Alerts({ teamId }),
     published['unread-message-count']({ teamOrGroup: teamId }),
-    published.Messages({ groupId: group?._id, teamId, partition }),
+    published.Messages({ groupId: group?._id, teamId }),
   ];
 }
 

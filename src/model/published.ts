@@ -4,6 +4,8 @@ import type { Team } from './play/teams.ts';
 const anId = optional<string>();
 const aFlag = optional<boolean>();
 const aNumber = optional<number>();
+/** Keeps a place among the arguments: pages of earlier versions name a partition there, which says nothing. */
+const unread = optional<undefined>();
 
 /** One page of the planning. */
 interface Paging {
@@ -46,22 +48,22 @@ export const published = publications({
     fields: optional<TeamDetail[]>(),
     inDetail: anId,
     withAnswers: aFlag,
-    partition: anId,
+    partition: unread,
   },
   /**
    * The reader's group: `false` gives what a ranking shows, with "values" only the values of its scores. Pages of the
    * version before name a partition there, and its servers refuse a third argument.
    */
-  TeamsList: { which: optional<boolean | string>(), scores: optional<'values'>() },
-  OpenReviews: { groupId: anId, partition: anId },
+  TeamsList: { which: aFlag, scores: optional<'values'>() },
+  OpenReviews: { groupId: anId, partition: unread },
   Answers: { groupId: anId },
   Uploads: { groupId: anId },
   /** `teamId` may be "all". */
-  LiveLogItems: { groupId: argument<string>(), teamId: argument<string>(), partition: anId },
-  Messages: { groupId: anId, teamId: anId, partition: anId },
-  'unread-message-count': { teamOrGroup: anId, isGroup: aFlag, forHost: aFlag, partition: anId, ofEachTeam: aFlag },
+  LiveLogItems: { groupId: argument<string>(), teamId: argument<string>(), partition: unread },
+  Messages: { groupId: anId, teamId: anId, partition: unread },
+  'unread-message-count': { teamOrGroup: anId, isGroup: aFlag, forHost: aFlag, partition: unread, ofEachTeam: aFlag },
   Alerts: { teamId: anId },
-  Tracks: { groupId: anId, partition: anId, ownTeam: anId },
+  Tracks: { groupId: anId, partition: unread, ownTeam: anId },
   Devices: { teams: optional<string | string[]>(), deviceId: anId },
 
   // The office

@@ -6,7 +6,6 @@ import { observer } from 'mobx-react-lite';
 import { inColours } from '#core/colour-classes.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import type { TextKey } from '#core/i18n/keys.ts';
-import { pageClient } from '#platform/client/page.ts';
 import { useSubscriptions } from '#platform/client/react.ts';
 import { AccessCodePicture } from '#ui/access-code-picture.tsx';
 import { downloadRecords } from '#ui/group-records.ts';
@@ -28,9 +27,7 @@ const Shown = observer(({ caption, value }: { caption: TextKey; value: string })
 export default observer(function GameleaderInfo() {
   const { group, groupId, theme } = useConsole();
   const { groupName, groupGameCode, groupAccessCode, lobbyGroup } = group;
-  const isReady = useSubscriptions([
-    published.Teams({ teamOrGroup: groupId, fields: loginFields, partition: pageClient().user?.group }),
-  ]);
+  const isReady = useSubscriptions([published.Teams({ teamOrGroup: groupId, fields: loginFields })]);
   return (
     <PageBody>
       <ItemCard component="section">

@@ -7,7 +7,6 @@ import { observer } from 'mobx-react-lite';
 import { inColours } from '#core/colour-classes.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { toggleGroupLock } from '#model/places/group-operations.ts';
-import { pageClient } from '#platform/client/page.ts';
 import { useSubscriptions } from '#platform/client/react.ts';
 import { useConsole } from '../console.ts';
 import { ItemCard } from '../ui/item-card.tsx';
@@ -43,7 +42,6 @@ export default observer(function GameleaderSettings() {
     published.Teams({
       teamOrGroup: groupId,
       fields: ['teamPIN', 'teamAccessCode'],
-      partition: pageClient().user?.group,
     }),
   ]);
   return (

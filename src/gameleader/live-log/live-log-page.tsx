@@ -4,7 +4,6 @@ import { applyStroke } from '#core/colour-classes.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { LiveLogItems } from '#model/play/live-log.ts';
 import { published } from '#model/published.ts';
-import { pageClient } from '#platform/client/page.ts';
 import { useSubscriptions } from '#platform/client/react.ts';
 import { Loading } from '#ui/loading.tsx';
 import { useConsole } from '../console.ts';
@@ -16,9 +15,7 @@ const mostTeamsAtOnce = 15;
 
 const LiveLogContainer = observer(({ selectedTeam }: { selectedTeam: string }) => {
   const { groupId, theme } = useConsole();
-  const isReady = useSubscriptions([
-    published.LiveLogItems({ groupId, teamId: selectedTeam, partition: pageClient().user?.group }),
-  ]);
+  const isReady = useSubscriptions([published.LiveLogItems({ groupId, teamId: selectedTeam })]);
   if (!isReady) {
     return <Loading size="small" color={applyStroke(theme.buttonSecondary)} caption={i18n.__('loading')} />;
   }

@@ -50,10 +50,10 @@ export default observer(function TrackMap() {
   const [state] = useState(() => new TrackMapState(start));
   useOwnPosition(state);
   const { displayEventsForTeam: chosen, selectedEvent, centerLatLng } = state;
-  const partition = pageClient().user?.group;
+  const _partition = pageClient().user?.group;
   const isReady = useSubscriptions([
-    published.Tracks({ groupId, partition }),
-    ...(chosen ? [published.Teams({ teamOrGroup: groupId, fields: teamFields, inDetail: chosen, partition })] : []),
+    published.Tracks({ groupId }),
+    ...(chosen ? [published.Teams({ teamOrGroup: groupId, fields: teamFields, inDetail: chosen })] : []),
   ]);
 
   const tracked = trackedTeams(teams, Tracks.live.find({ groupId }));

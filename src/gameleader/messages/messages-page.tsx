@@ -8,7 +8,6 @@ import { inColours } from '#core/colour-classes.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { MessageCount } from '#model/play/messages.ts';
 import type { Team } from '#model/play/teams.ts';
-import { pageClient } from '#platform/client/page.ts';
 import { useSubscriptions } from '#platform/client/react.ts';
 import { ChatComposer } from '#ui/chat/chat-composer.tsx';
 import { pathTo } from '#ui/navigation.ts';
@@ -53,13 +52,11 @@ export default observer(function GameleaderMessages() {
   const { groupId, teams, theme, uploader } = useConsole();
   // The id of the chosen team, or "game" for all.
   const [chosen, setChosen] = useState<string>();
-  const partition = pageClient().user?.group ?? null;
   const isReady = useSubscriptions([
     published['unread-message-count']({
       teamOrGroup: groupId,
       isGroup: true,
       forHost: true,
-      partition,
       ofEachTeam: true,
     }),
   ]);

@@ -5,7 +5,6 @@ import { useState } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
 import { byPlace } from '#model/content/by-place.ts';
 import { HighScoreHelpers } from '#model/play/ranking.ts';
-import { pageClient } from '#platform/client/page.ts';
 import { useSubscriptions } from '#platform/client/react.ts';
 import { anyText } from '#ui/own-text.ts';
 import { iconOf } from '#ui/property-icons.ts';
@@ -49,9 +48,7 @@ export default observer(function GameleaderScores() {
   const { groupId, teams, theme } = useConsole();
   const [selectedTeamId, setSelectedTeamId] = useState('all');
   const [maxCount, setMaxCount] = useState<number | undefined>(firstPlaces);
-  const isReady = useSubscriptions([
-    published.Teams({ teamOrGroup: groupId, fields: teamFields, partition: pageClient().user?.group }),
-  ]);
+  const isReady = useSubscriptions([published.Teams({ teamOrGroup: groupId, fields: teamFields })]);
   const team = teams.find(({ _id }) => _id === selectedTeamId);
   return (
     <PageBody>

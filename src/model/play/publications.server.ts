@@ -15,7 +15,7 @@ import { type Team, Teams } from './teams.ts';
 import { Tracks } from './tracks.ts';
 import { Uploads } from './uploads.ts';
 
-// What of a game reaches its players and its game leaders. Partitions that the screens name say nothing new: each group
+// What of a game reaches its players and its game leaders. Partitions that older screens name say nothing new: each group
 // belongs to one, and a reader sees the own groups alone.
 
 type Side = 'player' | 'leader';

@@ -3,7 +3,6 @@ import { FALLBACK_THEME } from '#core/fallback-theme.ts';
 import { Groups } from '#model/places/groups.ts';
 import { Messages } from '#model/play/messages.ts';
 import { published } from '#model/published.ts';
-import { pageClient } from '#platform/client/page.ts';
 import { useSubscriptions } from '#platform/client/react.ts';
 import { theme } from '../current-theme.ts';
 import { ChatWithUser } from './chat-with-user.tsx';
@@ -15,11 +14,7 @@ export const ChatContainer = observer(({ params, ...photo }: PhotoCallbacks & { 
   const { team, type, shown } = chatOf(params);
   const isHost = params.from === 'host';
   // A team's phone has its messages already.
-  const isReady = useSubscriptions(
-    isHost
-      ? [published.Messages({ groupId: team.groupId, teamId: team.teamId, partition: pageClient().user?.group })]
-      : [],
-  );
+  const isReady = useSubscriptions(isHost ? [published.Messages({ groupId: team.groupId, teamId: team.teamId })] : []);
   const group = Groups.live.findOne(team.groupId);
   return (
     <ChatWithUser
