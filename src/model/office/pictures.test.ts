@@ -146,7 +146,7 @@ test('a tracker needs a name of its own and a picture in the system’s own stor
   for (const who of ['adminB', 'playerA', null]) expect(await readAs(server, who, 'ARItems', 'acme')).toEqual({});
 });
 
-test('a tracker stays as long as an action of a game type shows it, in any language or on any page', async () => {
+test('a tracker stays as long as an action shows it, in any language, on any page, and wherever the game is played', async () => {
   const _id = 'shown';
   const now = new Date();
   const tracker = { _id, name: _id, type: 'image-tracking', trackerImage: 'x', status: 'NEW' as const };
@@ -169,6 +169,19 @@ test('a tracker stays as long as an action of a game type shows it, in any langu
     });
   }
   await show({});
+  const showIn = ([action]: { genericProperties: object }[], ar: object) => {
+    if (action) action.genericProperties = ar;
+  };
+  const places: [name: string, show: (settings: object) => Promise<unknown>][] = [
+    ['Town A', settings => Games.update('locationA', ({ actions }) => showIn(actions, settings))],
+    ['otherA', settings => Groups.update('otherA', ({ game }) => showIn(game.actions, settings))],
+  ];
+  for (const [name, showThere] of places) {
+    await server.run(() => showThere({ ar: { en: overlay } }));
+    const refusal = { code: 403, reason: expect.stringContaining(name) };
+    await expect(callAs(server, 'adminA', removeARItem, _id)).rejects.toMatchObject(refusal);
+    await server.run(() => showThere({}));
+  }
   expect(await callAs(server, 'adminB', removeARItem, _id)).toBe(0);
   expect(await callAs(server, 'adminA', removeARItem, _id)).toBe(1);
 });

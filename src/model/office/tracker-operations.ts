@@ -11,7 +11,8 @@ export const createARItem = serverOperation(
   answers<string>(),
 );
 
-export const removeARItem = serverOperation('removeARItem', [id], answers<number>());
+// All games are looked through, which takes a while.
+export const removeARItem = serverOperation('removeARItem', [id], answers<number>(), { steps: true });
 
 /** Registers the compiled image target with its quality, and the picture's size where the caller knows it better. */
 export const updateARItemMindFile = serverOperation(

@@ -1,12 +1,14 @@
-import { told } from '#core/i18n/refusals.ts';
+import { refused, told } from '#core/i18n/refusals.ts';
 import { translatePrioritized } from '#core/languages.ts';
 import { safeFileName } from '#core/texts.ts';
 import { currentPartition, lock, outsidePartitions } from '#platform/server/binding.ts';
+import { oneByOne } from '#platform/server/one-by-one.ts';
 import { publication } from '#platform/server/publications.ts';
 import { isKey } from '#platform/server/storage/file-storage.ts';
 import { keyAt, storage } from '#platform/server/storage/storage.ts';
 import { id, orNothing } from '#platform/shared/arguments.ts';
 import { serverNow } from '#platform/shared/clock.ts';
+import { step } from '#platform/shared/server-step.ts';
 import { hasRole, hasRoleAnywhere, type User } from '#platform/shared/users.ts';
 import { refuseUnless, requireRole, visibleRecords } from '../access.ts';
 import { type Action, GameTypeEventActions } from '../content/actions.ts';
@@ -15,6 +17,8 @@ import { shownTrackers } from '../content/shown-trackers.ts';
 import { GameTypeEvents } from '../content/triggers.ts';
 import { homeOf } from '../partitions.ts';
 import { Groups } from '../places/groups.ts';
+import { Games, type Location } from '../places/locations.ts';
+import { groupsToPlay } from '../play/groups-to-play.server.ts';
 import { published } from '../published.ts';
 import { createARItem, getMindFileUrlForId, removeARItem, updateARItemMindFile } from './tracker-operations.ts';
 import { type ARItem, ARItems } from './trackers.ts';
@@ -67,22 +71,43 @@ async function actionShowing(trackerId: string): Promise<Action | undefined> {
   return withOverlays.find(showsTracker(trackerId));
 }
 
+/** The first place that shows the tracker: a Location, or a group that is planned or still played. */
+async function placeShowing(trackerId: string): Promise<{ place: string; event: string } | undefined> {
+  const found = (place: string, { actions, events }: Location) => {
+    const action = actions.find(showsTracker(trackerId));
+    const trigger = events.find(({ _id }) => _id === action?.gameTypeEventId);
+    return action && { place, event: translatePrioritized(trigger?.eventName) };
+  };
+  for await (const location of oneByOne(Games, { archived: { not: true } }, { limit: 10 })) {
+    const shown = found(translatePrioritized(location.gameName), location);
+    if (shown) return shown;
+  }
+  for await (const { groupName, game } of groupsToPlay()) {
+    const shown = found(groupName, game);
+    if (shown) return shown;
+  }
+  return undefined;
+}
+
 async function refuseUsedTracker(trackerId: string): Promise<void> {
   const action = await actionShowing(trackerId);
-  if (!action) return;
-  const gameType = translatePrioritized((await GameTypes.findOne(action.gameTypeId))?.gameTypeName);
-  const trigger = translatePrioritized((await GameTypeEvents.findOne(action.gameTypeEventId))?.eventName);
-  const example = `on the Application '${gameType}', on trigger '${trigger}' on the action with type ${action.actionType}`;
-  const reason = `Tracker is still in use and can therefore not be removed. For example ${example}.`;
-  refuseUnless(false, 403, told('admin_ar_in_use', { gameType, event: trigger }, reason));
+  if (action) {
+    const gameType = translatePrioritized((await GameTypes.findOne(action.gameTypeId))?.gameTypeName);
+    const trigger = translatePrioritized((await GameTypeEvents.findOne(action.gameTypeEventId))?.eventName);
+    const example = `on the Application '${gameType}', on trigger '${trigger}' on the action with type ${action.actionType}`;
+    const reason = `Tracker is still in use and can therefore not be removed. For example ${example}.`;
+    throw refused(403, told('admin_ar_in_use', { gameType, event: trigger }, reason));
+  }
+  const shown = await placeShowing(trackerId);
+  if (shown) throw refused(403, told('admin_ar_in_use_at', shown));
 }
 
 removeARItem.serve(async (call, trackerId) => {
   await requireRole(call, ['root', 'admin'], 403, 'removeARItem - Unauthorized');
-  if (!(await ARItems.findOne(trackerId))) return 0;
+  if (!(await step(() => ARItems.count({ _id: trackerId })))) return 0;
   // The staff's own games may show the tracker, too.
   await outsidePartitions(() => refuseUsedTracker(trackerId));
-  return ARItems.remove(trackerId);
+  return step(() => ARItems.remove(trackerId));
 });
 
 updateARItemMindFile.serve(async (call, trackerId, mindFileUrl, rating, width, height) => {

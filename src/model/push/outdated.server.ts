@@ -1,18 +1,12 @@
 import { oneByOne } from '#platform/server/one-by-one.ts';
-import { dayMs, serverNow } from '#platform/shared/clock.ts';
 import { refuseUnless, requireRole } from '../access.ts';
 import { GameTypeEventActions } from '../content/actions.ts';
-import { dayOf, daySeconds, today } from '../places/game-day.ts';
-import { type Group, Groups } from '../places/groups.ts';
 import { Games, type Location } from '../places/locations.ts';
-import { Teams } from '../play/teams.ts';
+import { groupsToPlay } from '../play/groups-to-play.server.ts';
 import { allLacks, hasAny, type Lacks } from './lacks.ts';
 import { holderOf, sourceFor, sourceOf, unarchived } from './push.server.ts';
 import { lacksOf, outdated, type Source } from './push.ts';
 import { checkPushUpdatesAvailable, type OutdatedLocation, type PushUpdates } from './push-operations.ts';
-
-/** Milliseconds since a team's last play in which it may well play now. */
-const latelyMs = 2 * dayMs;
 
 // Locations are large, and there may be hundreds.
 const few = { limit: 10 };
@@ -20,21 +14,6 @@ const few = { limit: 10 };
 /** The Locations of a game type: of one customer, or all that the caller sees. */
 export const locationsOf = (gameTypeId: string, customer?: string | null): AsyncGenerator<Location> =>
   oneByOne(Games, { gameTypeId, ...unarchived, ...(customer && { _groupId: { has: customer } }) }, few);
-
-/** Groups whose game day is long over, and that teams still enter: some go on for years. */
-async function groupsPlayedOn(gameId: string): Promise<string[]> {
-  const lately = serverNow() - latelyMs;
-  const old = { 'game._id': gameId, groupGameDate: { lt: dayOf(lately) - daySeconds }, activated: true, ...unarchived };
-  const groups = (await Groups.find(old, { fields: ['groupName'] })).map(({ _id }) => _id);
-  const teams = await Teams.find({ groupId: { in: groups }, lastUpdated: { gte: lately } }, { fields: ['groupId'] });
-  return [...new Set(teams.map(({ groupId }) => groupId))];
-}
-
-/** The groups of a Location that are planned or play. */
-async function* groupsToPlay(gameId: string): AsyncGenerator<Group> {
-  const some = [{ groupGameDate: { gte: today() } }, { _id: { in: await groupsPlayedOn(gameId) } }];
-  yield* oneByOne(Groups, { 'game._id': gameId, or: some, ...unarchived }, few);
-}
 
 async function singleActionUpdates(actionId: string, customer?: string | null): Promise<PushUpdates['singleAction']> {
   const action = await GameTypeEventActions.findOne(actionId);

@@ -6,6 +6,8 @@ export const trackers: Record<keyof typeof keys, string> = {
   admin_ar_delete_confirmation_message: 'Er lässt sich nicht zurückholen.',
   admin_ar_in_use:
     'Eine Aktion von „__event__“ in „__gameType__“ verwendet diesen Tracker noch. Entfernen Sie ihn dort zuerst.',
+  admin_ar_in_use_at:
+    '„__place__“ zeigt diesen Tracker noch, in einer Aktion von „__event__“. Entfernen Sie ihn dort zuerst.',
   admin_ar_name_caption: 'Name',
   admin_ar_name_error_text: 'Verwenden Sie Buchstaben, Ziffern, Leerzeichen, Binde- und Unterstriche.',
   admin_ar_name_placeholder: 'Rathaus',

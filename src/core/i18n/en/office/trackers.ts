@@ -3,6 +3,7 @@ export const trackers = {
   admin_ar_delete_confirmation_caption: 'Delete this tracker?',
   admin_ar_delete_confirmation_message: 'It can’t be brought back.',
   admin_ar_in_use: 'An action of “__event__” in “__gameType__” still uses this tracker. Remove it there first.',
+  admin_ar_in_use_at: '“__place__” still shows this tracker, in an action of “__event__”. Remove it there first.',
   admin_ar_name_caption: 'Name',
   admin_ar_name_error_text: 'Use letters, digits, spaces, hyphens and underscores.',
   admin_ar_name_placeholder: 'Town hall',

@@ -5,6 +5,7 @@ export const trackers: Record<keyof typeof keys, string> = {
   admin_ar_delete_confirmation_caption: 'Deze tracker verwijderen?',
   admin_ar_delete_confirmation_message: 'Je kunt hem niet terughalen.',
   admin_ar_in_use: 'Een actie van ‘__event__’ in ‘__gameType__’ gebruikt deze tracker nog. Haal hem daar eerst weg.',
+  admin_ar_in_use_at: '‘__place__’ toont deze tracker nog, in een actie van ‘__event__’. Haal hem daar eerst weg.',
   admin_ar_name_caption: 'Naam',
   admin_ar_name_error_text: 'Gebruik letters, cijfers, spaties, koppeltekens en lage streepjes.',
   admin_ar_name_placeholder: 'Stadhuis',
