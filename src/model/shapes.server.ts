@@ -77,7 +77,9 @@ Integrations.readAs(
   ),
 );
 const { gameId, ...ofGameSetting } = shapesOf(gameSettingFields);
-GameSettings.readAs(record<GameSetting>({ partition: text, gameId }, { ...ofGameSetting, isDuplicate: flag }));
+GameSettings.readAs(
+  record<GameSetting>({ partition: text, gameId }, { ...ofGameSetting, isDuplicate: flag, created: milliseconds }),
+);
 
 const statuses: Record<AssignmentStatus, true> = {
   new: true,

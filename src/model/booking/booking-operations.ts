@@ -1,6 +1,7 @@
 import { z } from 'zod';
 import { told } from '#core/i18n/refusals.ts';
 import { id, orNothing, text } from '#platform/shared/arguments.ts';
+import { serverNow } from '#platform/shared/clock.ts';
 import { type Filter, replaceWith } from '#platform/shared/documents.ts';
 import { answers, type Call, operation, serverOperation } from '#platform/shared/operation.ts';
 import { record } from '#platform/shared/shapes.ts';
@@ -72,7 +73,7 @@ export const findGameSettingsById = operation('findGameSettingsById', [id], asyn
 export const addGameSetting = operation('addGameSetting', [gameSetting], async (call, sent) => {
   await requireAdmin(call, 'Find');
   await refuseForeignIcon(sent.gameSettings?.groupIconId);
-  return GameSettings.insert(await settingOf(sent));
+  return GameSettings.insert({ ...(await settingOf(sent)), created: serverNow() });
 });
 
 export const updateGameSetting = operation('updateGameSetting', [gameSetting, id], async (call, sent, settingsId) => {
@@ -92,7 +93,8 @@ export const updateGameSetting = operation('updateGameSetting', [gameSetting, id
   const stored = await GameSettings.findOne({ ...within(user), _id: settingsId });
   await refuseForeignIcon(sent.gameSettings?.groupIconId, stored?.gameSettings?.groupIconId);
   return GameSettings.updateMany({ ...within(user), _id: settingsId }, draft => {
-    replaceWith(draft, { ...setting, isDuplicate: false });
+    const { created } = draft;
+    replaceWith(draft, { ...setting, ...(created !== undefined && { created }), isDuplicate: false });
   });
 });
 
@@ -105,7 +107,7 @@ export const duplicateGameSetting = operation('duplicateGameSetting', [id], asyn
   const source = await GameSettings.findOne({ ...within(user), _id: settingId });
   refuseUnless(!!source, 404, 'No GameSettings found for given ID');
   const { _id, ...copy } = source;
-  return GameSettings.insert({ ...copy, isDuplicate: true });
+  return GameSettings.insert({ ...copy, created: serverNow(), isDuplicate: true });
 });
 
 /** The page of the booking platform on which the signed-in customer agrees to the connection. */

@@ -238,6 +238,22 @@ test('a game follows its booking to another day, and is called off with it, unti
   expect(await stateOf(played)).toEqual([3, 6, false]);
 });
 
+test('of several settings for a rate the eldest counts; other languages keep the Location’s own texts', async () => {
+  await server.run(() =>
+    Games.update('locationA', location => {
+      location.gameName = { en: 'Town A', nl: 'Stad A' };
+    }),
+  );
+  await sell({ groupGameName: { en: 'By night' } });
+  const [eldest] = await server.run(() => GameSettings.find({}));
+  const copy = await callAs(server, 'adminA', duplicateGameSetting, eldest?._id ?? '');
+  await server.run(() =>
+    GameSettings.update(copy, one => void Object.assign(one, { gameId: 'gone', isDuplicate: false })),
+  );
+  await callAs(server, 'adminA', updateGameSetting, { ...tour, gameSettings: eldest?.gameSettings }, eldest?._id ?? '');
+  expect(await groupOf(await book())).toMatchObject({ game: { gameName: { en: 'By night', nl: 'Stad A' } } });
+});
+
 /** The guest opens the game, and the phone tells its first position. */
 async function look(id: string) {
   const groupId = (await groupOf(id))?._id ?? '';

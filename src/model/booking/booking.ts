@@ -71,6 +71,14 @@ export interface BookedGroupSettings {
 export const eldestFirst = (one: GameSetting, other: GameSetting): number =>
   (one.created ?? 0) - (other.created ?? 0) || (one._id < other._id ? -1 : 1);
 
+/** All settings for the same rate as this one, in the order in which they count; a copy that isn't saved yet has none. */
+export function rivalsOf(settings: readonly GameSetting[], id: string): GameSetting[] {
+  const saved = settings.filter(({ isDuplicate }) => !isDuplicate);
+  const own = saved.find(({ _id }) => _id === id);
+  const fields = ['partition', 'experienceId', 'experienceRateId'] as const;
+  return own ? saved.filter(other => fields.every(field => other[field] === own[field])).sort(eldestFirst) : [];
+}
+
 export const GameSettings = collection<GameSetting>('GameSettings', { indexes: ['partition', 'gameId'] });
 
 /** One tour of a booking as it came from the platform, without the contact data. */

@@ -30,15 +30,13 @@ import { chosenRate, none, type SettingValues, settingOf, settingValuesOf } from
 import { useServices } from './use-services.ts';
 
 const nothing = (value: string) => ({ value, label: '---' });
-const named = <T extends { _id: string }>(list: readonly T[], field: string) =>
+const sorted = <T extends { _id: string }>(list: readonly T[], field: string) =>
   sortedByText(
     list.map(one => ({ value: one._id, label: fieldTranslateByPriority(one, field) })),
     ({ label }) => label,
   );
-const offered = (list: readonly { id: string; name: string }[] = []) => [
-  nothing(''),
-  ...list.map(({ id, name }) => ({ value: id, label: name })),
-];
+const named = (list: readonly { id: string; name: string }[] = []) =>
+  list.map(({ id, name }) => ({ value: id, label: name }));
 
 interface AdminGameApiGroupSettingsFormProps {
   /** The settings that are changed; without them new ones are made. */
@@ -49,7 +47,8 @@ interface AdminGameApiGroupSettingsFormProps {
 /** The settings for bookings of one rate: the Location, and all that their groups start with. */
 export const AdminGameApiGroupSettingsForm = observer(({ setting, onSaved }: AdminGameApiGroupSettingsFormProps) => {
   const { isBusy, run } = useWork();
-  const { experiences, templates } = useServices();
+  const { offers, templates } = useServices();
+  const experiences = offers.flatMap(offer => offer.experiences);
   const [mailDetailsOpen, setMailDetailsOpen] = useState(false);
   const language = clientState.get(editingLang) ?? '';
   const stored = settingValuesOf(setting);
@@ -88,7 +87,11 @@ export const AdminGameApiGroupSettingsForm = observer(({ setting, onSaved }: Adm
         <SimpleGrid cols={{ base: 1, xs: 2 }}>
           <NativeSelect
             label={i18n.__('admin_gametype_apisettings_experience')}
-            data={offered(experiences)}
+            data={
+              offers.length > 1
+                ? [nothing(''), ...offers.map(one => ({ group: one.domain, items: named(one.experiences) }))]
+                : [nothing(''), ...named(experiences)]
+            }
             {...form.getInputProps('experienceId')}
             onChange={({ currentTarget }) =>
               form.setValues({ experienceId: currentTarget.value, experienceRateId: '' })
@@ -96,18 +99,18 @@ export const AdminGameApiGroupSettingsForm = observer(({ setting, onSaved }: Adm
           />
           <NativeSelect
             label={i18n.__('admin_gametype_apisettings_experience_rate')}
-            data={offered(experiences.find(({ id }) => id === values.experienceId)?.rates)}
+            data={[nothing(''), ...named(experiences.find(({ id }) => id === values.experienceId)?.rates)]}
             {...form.getInputProps('experienceRateId')}
           />
           <NativeSelect
             label={i18n.__('admin_rollout_application_caption')}
-            data={[nothing(none), ...named(GameTypes.live.find(), 'gameTypeName')]}
+            data={[nothing(none), ...sorted(GameTypes.live.find(), 'gameTypeName')]}
             {...form.getInputProps('gameTypeId')}
             onChange={({ currentTarget }) => form.setValues({ gameTypeId: currentTarget.value, gameId: none })}
           />
           <NativeSelect
             label={i18n.__('admin_stats_table_location')}
-            data={[nothing(none), ...named(Games.live.find({ gameTypeId: values.gameTypeId }), 'gameName')]}
+            data={[nothing(none), ...sorted(Games.live.find({ gameTypeId: values.gameTypeId }), 'gameName')]}
             {...form.getInputProps('gameId')}
           />
         </SimpleGrid>

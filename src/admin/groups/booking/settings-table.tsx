@@ -6,15 +6,24 @@ import Pencil from 'lucide-react/icons/pencil';
 import Trash from 'lucide-react/icons/trash-2';
 import { observer } from 'mobx-react-lite';
 import { isSure } from '#admin/ui/is-sure.ts';
+import { Quiet } from '#admin/ui/quiet.tsx';
 import { i18n } from '#core/i18n/i18n.ts';
 import { type Texts, translatePrioritized } from '#core/languages.ts';
-import type { GameSetting } from '#model/booking/booking.ts';
+import { type GameSetting, rivalsOf } from '#model/booking/booking.ts';
 import { GameTypes } from '#model/content/game-types.ts';
 import { Games } from '#model/places/locations.ts';
 import { SignButton } from '#ui/kit/sign-button.tsx';
 
 /** A name in Dutch or any other language; dots as long as there is none. */
 const nameIn = (texts: Texts | undefined): string => (texts ? texts.nl || translatePrioritized(texts) : '...');
+
+/** Says which of several settings for one rate counts, beside each of them. */
+const RivalNote = observer(({ settings, id }: { settings: readonly GameSetting[]; id: string }) => {
+  const rivals = rivalsOf(settings, id);
+  if (rivals.length < 2) return null;
+  const isEldest = rivals[0]?._id === id;
+  return <Quiet>{i18n.__(`admin_gametype_apisettings_${isEldest ? 'eldest' : 'unused'}`)}</Quiet>;
+});
 
 interface AdminGameSettingsBokunProps {
   settings: readonly GameSetting[];
@@ -48,7 +57,10 @@ export const AdminGameSettingsBokun = observer((props: AdminGameSettingsBokunPro
             <Table.Td>{nameIn(GameTypes.live.findOne(gameTypeId)?.gameTypeName)}</Table.Td>
             <Table.Td>{nameIn(Games.live.findOne(gameId)?.gameName)}</Table.Td>
             <Table.Td>{experienceName}</Table.Td>
-            <Table.Td>{experienceRateName}</Table.Td>
+            <Table.Td>
+              {experienceRateName}
+              <RivalNote settings={settings} id={_id} />
+            </Table.Td>
             <Table.Td>{isDuplicate && <Check size={18} aria-label={i18n.__('admin_yes')} />}</Table.Td>
             <Table.Td>
               <Group gap={2} wrap="nowrap" justify="flex-end">

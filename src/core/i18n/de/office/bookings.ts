@@ -22,6 +22,7 @@ export const bookings: Record<keyof typeof keys, string> = {
   admin_gametype_apisettings_description:
     'Jede Buchung eines Tarifs unten legt von selbst eine Gruppe an, mit diesen Einstellungen.',
   admin_gametype_apisettings_duplicate: 'Kopie',
+  admin_gametype_apisettings_eldest: 'Zuerst angelegt: Danach richten sich Buchungen dieses Tarifs',
   admin_gametype_apisettings_experience: 'Erlebnis',
   admin_gametype_apisettings_experience_missing: 'Wählen Sie ein Erlebnis und einen Tarif Ihres Buchungskontos.',
   admin_gametype_apisettings_experience_rate: 'Tarif',
@@ -33,5 +34,6 @@ export const bookings: Record<keyof typeof keys, string> = {
   admin_gametype_apisettings_taken:
     'Für diesen Standort und Tarif gibt es schon Einstellungen. Wählen Sie einen anderen Standort, ein anderes Erlebnis oder einen anderen Tarif.',
   admin_gametype_apisettings_title: 'Buchungsplattform',
+  admin_gametype_apisettings_unused: 'Ohne Wirkung: Für diesen Tarif gibt es ältere Einstellungen',
   admin_stats_table_location: 'Standort',
 };

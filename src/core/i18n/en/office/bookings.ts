@@ -18,6 +18,7 @@ export const bookings = {
   admin_gametype_apisettings_delete_confirm: 'Bookings of this rate will no longer make groups.',
   admin_gametype_apisettings_description: 'Each booking of a rate below makes a group by itself, with these settings.',
   admin_gametype_apisettings_duplicate: 'Copy',
+  admin_gametype_apisettings_eldest: 'Made first: bookings of this rate go by these settings',
   admin_gametype_apisettings_experience: 'Experience',
   admin_gametype_apisettings_experience_missing: 'Choose an experience and a rate of your booking account.',
   admin_gametype_apisettings_experience_rate: 'Rate',
@@ -29,5 +30,6 @@ export const bookings = {
   admin_gametype_apisettings_taken:
     'There are settings for this location and rate already. Choose another location, experience or rate.',
   admin_gametype_apisettings_title: 'Booking platform',
+  admin_gametype_apisettings_unused: 'Not used: there are older settings for this rate',
   admin_stats_table_location: 'Location',
 } as const;

@@ -22,6 +22,7 @@ export const bookings: Record<keyof typeof keys, string> = {
   admin_gametype_apisettings_description:
     'Elke boeking van een tarief hieronder maakt vanzelf een groep, met deze instellingen.',
   admin_gametype_apisettings_duplicate: 'Kopie',
+  admin_gametype_apisettings_eldest: 'Als eerste gemaakt: boekingen van dit tarief volgen deze instellingen',
   admin_gametype_apisettings_experience: 'Ervaring',
   admin_gametype_apisettings_experience_missing: 'Kies een ervaring en een tarief van je boekingsaccount.',
   admin_gametype_apisettings_experience_rate: 'Tarief',
@@ -33,5 +34,6 @@ export const bookings: Record<keyof typeof keys, string> = {
   admin_gametype_apisettings_taken:
     'Voor deze locatie en dit tarief zijn er al instellingen. Kies een andere locatie, ervaring of een ander tarief.',
   admin_gametype_apisettings_title: 'Boekingsplatform',
+  admin_gametype_apisettings_unused: 'Niet in gebruik: er zijn oudere instellingen voor dit tarief',
   admin_stats_table_location: 'Locatie',
 };
