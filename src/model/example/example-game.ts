@@ -31,14 +31,14 @@ const places: Record<string, LatLng> = {
 };
 export const placeOf = (triggerId: string): LatLng | undefined => places[triggerId];
 
-interface Step {
+interface PlannedAction {
   kind: ActionKind;
   settings?: ActionSettings;
   target?: string;
   property?: string;
 }
 
-const points = (value: number): Step => ({
+const points = (value: number): PlannedAction => ({
   kind: 'changeproperty',
   property: score,
   settings: { operator: value < 0 ? 'dif' : 'sum', value: Math.abs(value) },
@@ -46,7 +46,7 @@ const points = (value: number): Step => ({
 /** Opens a place or a button, or takes it away once it has done its part. */
 const change =
   (kind: ActionKind, value: boolean) =>
-  (target: string): Step => ({ kind, target, settings: { value } });
+  (target: string): PlannedAction => ({ kind, target, settings: { value } });
 const show = change('changelatlngactivevisible', true);
 const leave = change('changelatlngactivevisible', false);
 const offer = change('changeuserbuttonactivevisible', true);
@@ -63,7 +63,7 @@ const asked: ActionSettings = {
 };
 const river = both('A river', 'Een rivier');
 
-const tell = (title: Texts, message: Texts): Step => ({
+const tell = (title: Texts, message: Texts): PlannedAction => ({
   kind: 'sendassignmentmessage',
   settings: {
     openDirect: true,
@@ -79,7 +79,7 @@ interface Chapter {
   name: Texts;
   description?: Texts;
   settings?: TriggerSettings;
-  steps: Step[];
+  planned: PlannedAction[];
 }
 
 /** A place on the map that opens once, by walking there or by the button of its pop-up. */
@@ -102,7 +102,7 @@ const chapters: Chapter[] = [
     id: 'exampleWelcome',
     kind: 'login',
     name: both('Welcome', 'Welkom'),
-    steps: [
+    planned: [
       tell(
         both('Welcome to the park', 'Welkom in het park'),
         both(
@@ -118,7 +118,7 @@ const chapters: Chapter[] = [
     name: both('The old tree', 'De oude boom'),
     description: both('The gardener carved a question here.', 'De tuinman kerfde hier een vraag.'),
     settings: place('tree', true),
-    steps: [
+    planned: [
       {
         kind: 'askmcquestion',
         settings: {
@@ -143,7 +143,7 @@ const chapters: Chapter[] = [
     name: both('The pond', 'De vijver'),
     description: both('Something ripples under the lilies.', 'Er rimpelt iets onder de lelies.'),
     settings: place('pond', false),
-    steps: [
+    planned: [
       {
         kind: 'askopenquestion',
         settings: {
@@ -170,7 +170,7 @@ const chapters: Chapter[] = [
     name: both('The bridge', 'De brug'),
     description: both('From here you can see the shed.', 'Vanaf hier zie je de schuur.'),
     settings: place('bridge', false),
-    steps: [
+    planned: [
       points(5),
       leave('exampleBridge'),
       { kind: 'starttimer', target: 'exampleKettle' },
@@ -189,7 +189,7 @@ const chapters: Chapter[] = [
     kind: 'qrcode',
     name: both('The shed door', 'De deur van de schuur'),
     settings: { eventActive: true, eventCustomQRId: 'GARDENER' },
-    steps: [{ kind: 'fireblank', target: 'exampleInside', settings: { appliesTo: 'self' } }],
+    planned: [{ kind: 'fireblank', target: 'exampleInside', settings: { appliesTo: 'self' } }],
   },
   {
     id: 'exampleKnock',
@@ -197,7 +197,7 @@ const chapters: Chapter[] = [
     name: both('Knock on the door', 'Klop op de deur'),
     description: both('The gardener is at home.', 'De tuinman is thuis.'),
     settings: button('hand-fist', false),
-    steps: [{ kind: 'fireblank', target: 'exampleInside', settings: { appliesTo: 'self' } }],
+    planned: [{ kind: 'fireblank', target: 'exampleInside', settings: { appliesTo: 'self' } }],
   },
   {
     id: 'exampleHint',
@@ -205,7 +205,7 @@ const chapters: Chapter[] = [
     name: both('Ask for a hint', 'Vraag om een hint'),
     description: both('It costs two points.', 'Dat kost twee punten.'),
     settings: { ...button('lightbulb', true), eventMultiUse: true },
-    steps: [
+    planned: [
       points(-2),
       tell(
         both('A hint', 'Een hint'),
@@ -221,7 +221,7 @@ const chapters: Chapter[] = [
     kind: 'timer',
     name: both('The kettle', 'De ketel'),
     settings: { eventActive: true, eventVisible: true, eventTimerTimeout: 2, eventTimerUnits: 'minutes' },
-    steps: [
+    planned: [
       points(-5),
       tell(both('The kettle sings', 'De ketel fluit'), both('Five points boiled away.', 'Vijf punten zijn verdampt.')),
     ],
@@ -231,7 +231,7 @@ const chapters: Chapter[] = [
     kind: 'blank',
     name: both('Inside the shed', 'In de schuur'),
     settings: { eventActive: true },
-    steps: [
+    planned: [
       { kind: 'stoptimer', target: 'exampleKettle' },
       points(20),
       { kind: 'changeshowhighscores', settings: { visible: true } },
@@ -253,7 +253,7 @@ const chapters: Chapter[] = [
     name: both('End the game', 'Sluit het spel af'),
     description: both('Your points count as they are now.', 'Je punten tellen zoals ze nu zijn.'),
     settings: button('flag-checkered', false),
-    steps: [
+    planned: [
       { kind: 'stopgame', settings: { appliesTo: 'team', endGameMode: 'inactive', stopTimers: true } },
       withdraw('exampleFinish'),
       tell(
@@ -308,9 +308,9 @@ export function exampleGame(user: string, now: number) {
       seq,
     }),
   );
-  const actions = chapters.flatMap(({ id, steps }) =>
+  const actions = chapters.flatMap(({ id, planned }) =>
     linked(
-      steps.map(
+      planned.map(
         ({ kind, settings = {}, target, property }, seq): Action => ({
           ...element,
           _id: `${id}${seq}`,

@@ -5,7 +5,7 @@ import { Games, type Location } from '../places/locations.ts';
 import { groupsToPlay } from '../play/groups-to-play.server.ts';
 import { allLacks, hasAny, type Lacks } from './lacks.ts';
 import { holderOf, sourceFor, sourceOf, unarchived } from './push.server.ts';
-import { lacksOf, outdated, type Source } from './push.ts';
+import { lacksOf, outdated, type PushedGame } from './push.ts';
 import { checkPushUpdatesAvailable, type OutdatedLocation, type PushUpdates } from './push-operations.ts';
 
 // Locations are large, and there may be hundreds.
@@ -40,7 +40,7 @@ checkPushUpdatesAvailable.serve(async (call, scope, askedId, _isSingle, customer
   return scope === 'actions' ? [...ids] : ids.size > 0;
 });
 
-async function outdatedLocations(source: Source, customer?: string | null): Promise<OutdatedLocation[]> {
+async function outdatedLocations(source: PushedGame, customer?: string | null): Promise<OutdatedLocation[]> {
   const found: OutdatedLocation[] = [];
   for await (const location of locationsOf(source.gameType._id, customer)) {
     const { _id, gameName } = location;

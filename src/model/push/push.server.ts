@@ -19,7 +19,7 @@ import { lockOfGroup } from '../places/group-lock.ts';
 import { type Group, Groups, lacksEmail } from '../places/groups.ts';
 import { Games } from '../places/locations.ts';
 import { published } from '../published.ts';
-import { changesByPush, type Holder, hasOtherContent, type Source, settingsOfType } from './push.ts';
+import { changesByPush, type Holder, hasOtherContent, type PushedGame, settingsOfType } from './push.ts';
 import { pushGameElements } from './push-operations.ts';
 
 // A text that differs at a Location may be the Location's own, or an old one: this date tells which.
@@ -34,13 +34,13 @@ GameTypeEventActions.beforeUpdate((draft, before) => {
 });
 
 /** Gives all parts of the game type, also outside the caller's partition: a missing one would count as removed. */
-export async function sourceOf(gameTypeId: string): Promise<Source | undefined> {
+export async function sourceOf(gameTypeId: string): Promise<PushedGame | undefined> {
   const gameType = await GameTypes.findOne(gameTypeId);
   return gameType && { gameType, ...(await outsidePartitions(() => elementsOfType(gameTypeId))) };
 }
 
 /** The game type as the customer of a Location or group gets it. */
-export const sourceFor = (holder: PartitionedDocument, { gameType, ...elements }: Source): Source => ({
+export const sourceFor = (holder: PartitionedDocument, { gameType, ...elements }: PushedGame): PushedGame => ({
   ...elements,
   gameType: {
     ...gameType,
@@ -72,7 +72,7 @@ pushGameElements.serve(async (call, attributesCollection, gameIds, gameTypeId, a
 // Every Location and every group is a short job of its own, one after another: players on the same server hardly notice.
 // The jobs see what the requester's customer may see.
 
-interface Step {
+interface Target {
   jobId: string;
   /** The place of the Location in the job's list. */
   place: number;
@@ -103,13 +103,13 @@ const begin = job<string>(
       Object.assign(draft, { status: 'RUNNING', progress: { total: gameIds.length + groups, done: 0 } });
     });
     const isEmpty = !gameIds.length;
-    if (!isEmpty) await step.soon({ jobId, place: 0 });
+    if (!isEmpty) await pushNext.soon({ jobId, place: 0 });
     await note(jobId, { done: 0, opened: isEmpty ? 0 : 1 });
   },
   { runsWith: leftToWorker },
 );
 
-/** Counts the steps that are done, and the jobs for which the push still waits. */
+/** Counts the targets that are done, and the jobs for which the push still waits. */
 const note = (jobId: string, { done, opened }: { done: number; opened: number }) =>
   WorkerJobs.update(jobId, push => {
     const progress = { total: 0, ...push.progress, done: (push.progress?.done ?? 0) + done };
@@ -121,24 +121,24 @@ const note = (jobId: string, { done, opened }: { done: number; opened: number })
     push.progress = isOver ? { ...progress, total: progress.done } : progress;
   });
 
-const step = job<Step>(
+const pushNext = job<Target>(
   'push',
   async (present, { attempt }) => {
     const { jobId, place, groupId, isApart } = present;
     const params = (await WorkerJobs.findOne(jobId))?.methodParams;
     if (!params) return;
     const isPutOff = attempt > 1 && !isApart;
-    if (isPutOff) await step.soon({ ...present, isApart: true });
+    if (isPutOff) await pushNext.soon({ ...present, isApart: true });
     else await (groupId ? pushToGroup(groupId, params) : pushToLocation(params.gameIds[place] ?? '', params));
     const next = isApart ? undefined : await after(present, params);
-    if (next) await step.soon(next);
+    if (next) await pushNext.soon(next);
     await note(jobId, { done: isPutOff ? 0 : 1, opened: (isPutOff ? 1 : 0) - (next ? 0 : 1) });
   },
   { runsWith: leftToWorker, lock: ({ jobId, groupId }) => (groupId ? lockOfGroup(groupId) : `push ${jobId}`) },
 );
 
 /** The next group of the Location, or the next Location. */
-async function after({ jobId, place, groupId }: Step, params: PushGameElementsParams): Promise<Step | undefined> {
+async function after({ jobId, place, groupId }: Target, params: PushGameElementsParams): Promise<Target | undefined> {
   const { gameIds, pushToGroups } = params;
   const later = { ...groupsOf(gameIds.slice(place, place + 1), params), ...(groupId && { _id: { gt: groupId } }) };
   const group = pushToGroups ? await Groups.findOne(later, { sort: { _id: 1 } }) : undefined;
@@ -156,7 +156,7 @@ async function pushToLocation(gameId: string, push: PushGameElementsParams): Pro
   });
 }
 
-/** The calling step holds the group's lock, so the group stays as it was read. */
+/** The calling job holds the group's lock, so the group stays as it was read. */
 async function pushToGroup(groupId: string, push: PushGameElementsParams): Promise<void> {
   const [source, group] = [await sourceOf(push.gameTypeId), await Groups.findOne({ _id: groupId, ...unarchived })];
   if (!source || !group) return;

@@ -14,7 +14,7 @@ import type { Location } from '../places/locations.ts';
 import { noUse } from '../play/teams.ts';
 import { Games, GameTypeEventActions, GameTypeProperties, GameTypes, Groups, Teams, WorkerJobs } from '../registry.ts';
 import { makeWorld } from '../testing/world.server.ts';
-import { changesByPush, type Holder, lacksOf, outdated, type Source } from './push.ts';
+import { changesByPush, type Holder, lacksOf, outdated, type PushedGame } from './push.ts';
 import { checkPushUpdatesAvailable, type PushUpdates, pushGameElements } from './push-operations.ts';
 import { fieldNames } from './pushable-fields.ts';
 
@@ -22,7 +22,7 @@ const fields = (chosenAtFirst: boolean) =>
   pushedKinds.map(type => ({ type, attributes: fieldNames(type, chosenAtFirst) }));
 
 describe('what a push changes in a copy of a game', () => {
-  const before: Source = { gameType: gameType(), ...sampleGame() };
+  const before: PushedGame = { gameType: gameType(), ...sampleGame() };
   const place = { latlng: { lat: 52, lng: 5 }, hidden: true };
   const location: Location = {
     ...gameOfType(before.gameType, before),
@@ -44,7 +44,7 @@ describe('what a push changes in a copy of a game', () => {
     version: record.version + 1,
     ...changes,
   });
-  const after: Source = {
+  const after: PushedGame = {
     gameType: later(before.gameType, { genericProperties: { gameTypeLanguages: ['en'], gameTypeNoGps: true } }),
     properties: [...before.properties, property('level', { genericProperties: { propertyDefault: 3 } })],
     triggers: before.triggers

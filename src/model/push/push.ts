@@ -12,7 +12,7 @@ import { type Lacks, wholeParts } from './lacks.ts';
 import { type PushRule, pushableFields } from './pushable-fields.ts';
 
 /** A game type as it is now. */
-export interface Source extends Elements {
+export interface PushedGame extends Elements {
   gameType: GameType;
 }
 
@@ -57,7 +57,7 @@ const settingsOfGame = (game: Location) =>
   });
 
 /** The copies and the originals of each kind. */
-function sides(game: Location, { gameType, properties, triggers, actions }: Source) {
+function sides(game: Location, { gameType, properties, triggers, actions }: PushedGame) {
   return {
     general: [[settingsOfGame(game)], [settingsOfType(gameType)]],
     properties: [game.properties, properties],
@@ -121,7 +121,7 @@ function updated<P extends Part>(copy: P, original: Part, kind: PushedKind, rule
  * What a push changes in a copy of the game; nothing when all is there already. Beside the chosen fields it brings what
  * is new of a kind and takes away what is gone. What the Location placed on its map, and what play has changed, stay.
  */
-export function changesByPush(game: Location, source: Source, push: Push, holder: Holder): Partial<Location> {
+export function changesByPush(game: Location, source: PushedGame, push: Push, holder: Holder): Partial<Location> {
   const isPlayed = holder === 'group in play';
 
   function rulesFor(kind: PushedKind): Rules {
@@ -178,7 +178,7 @@ const behindIn = (copy: Part, original: Part, kind: PushedKind): string[] => [
 ];
 
 /** The ids of what a push of this kind can change in a Location: what is new of it, has changed or is gone. */
-export function outdated(game: Location, source: Source, kind: PushedKind): string[] {
+export function outdated(game: Location, source: PushedGame, kind: PushedKind): string[] {
   const [copies, originals]: [readonly Part[], readonly Part[]] = sides(game, source)[kind];
   const known = new Map(copies.map(copy => [copy._id, copy]));
   const changed = originals.filter(original => {
@@ -190,7 +190,7 @@ export function outdated(game: Location, source: Source, kind: PushedKind): stri
 }
 
 /** The fields of a game type that a copy of the game lacks and can still get. */
-export function lacksOf(game: Location, source: Source, holder: Holder): Lacks {
+export function lacksOf(game: Location, source: PushedGame, holder: Holder): Lacks {
   const all = pushedKinds.map(kind => {
     const stays = (name: string) => holder === 'group in play' && inPlay[kind].some(([one]) => one === name);
     const [copies, originals]: [readonly Part[], readonly Part[]] = sides(game, source)[kind];

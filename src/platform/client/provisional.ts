@@ -9,18 +9,18 @@ import type { PublicSettings } from '#platform/shared/settings.ts';
 import { Users } from '#platform/shared/users.ts';
 import { cleaned, read, write } from '#platform/shared/wire.ts';
 import { portion, search } from './live-query.ts';
-import type { Replica, Step } from './replica.ts';
+import type { ProvisionalChange, Replica } from './replica.ts';
 
 type States = Map<string, Document | undefined>;
 
 /** Where a provisional run reads and writes: the replica, with the run's own changes, which nobody else sees yet. */
 class ProvisionalStore implements DocumentStore {
-  readonly steps: Step[] = [];
+  readonly changes: ProvisionalChange[] = [];
   readonly #changed = new Map<string, States>();
 
   constructor(readonly replica: Replica) {}
 
-  /** The documents that the steps have changed, by collection. */
+  /** The documents that the run has changed, by collection. */
   get touched(): Map<string, Set<string>> {
     return new Map(Array.from(this.#changed, ([collection, states]) => [collection, new Set(states.keys())]));
   }
@@ -72,11 +72,15 @@ class ProvisionalStore implements DocumentStore {
     return found.length;
   }
 
-  #did({ name }: CollectionInfo, states: [id: string, after: Document | undefined][], apply: Step['apply']): void {
+  #did(
+    { name }: CollectionInfo,
+    states: [id: string, after: Document | undefined][],
+    apply: ProvisionalChange['apply'],
+  ): void {
     const own = this.#changed.get(name) ?? new Map();
     this.#changed.set(name, own);
     for (const [id, after] of states) own.set(id, after);
-    this.steps.push({ collection: name, apply: orUnchanged(apply) });
+    this.changes.push({ collection: name, apply: orUnchanged(apply) });
   }
 
   #stateOf({ name }: CollectionInfo, id: string): Document | undefined {
@@ -102,7 +106,7 @@ function change(document: Document, recipe: (draft: Document) => unknown): { aft
 
 /** A later state from the server may no longer suit a provisional change; then the server's state stands. */
 const orUnchanged =
-  (apply: Step['apply']): Step['apply'] =>
+  (apply: ProvisionalChange['apply']): ProvisionalChange['apply'] =>
   (known, id) => {
     try {
       return apply(known, id);
@@ -136,8 +140,8 @@ export function runProvisionally(replica: Replica, call: ProvisionalCall): void 
     const caller: Call = { id, userId, user: async () => (userId ? Users.findOne(userId) : undefined) };
     const body = async () => call.body(caller, ...(parseArguments(call.schemas, call.args) as never[]));
     await runWith({ store, onServer: false, settings: call.settings, newId: idsOfCall(id) }, body);
-    if (!call.isWaiting() || !store.steps.length) return;
-    replica.addLayer(id, store.steps, store.touched);
+    if (!call.isWaiting() || !store.changes.length) return;
+    replica.addLayer(id, store.changes, store.touched);
     replica.show();
   };
   // A body that waits for something else than the replica must not keep the next ones waiting.

@@ -7,7 +7,7 @@ import type { DocumentChange } from './live-query.ts';
 import { frozen, merge, reuse, type Told } from './values.ts';
 
 /** The documents of one query, as the server keeps them current. */
-export interface Source {
+export interface QueryResult {
   readonly collection: string;
   readonly documents: Map<string, Told<Document>>;
   /** The documents are kept current, for a page that may want them again, and shown to nobody. */
@@ -17,14 +17,14 @@ export interface Source {
 }
 
 /** A provisional change: gives the document's next state, or the same when it doesn't concern it. */
-export interface Step {
+export interface ProvisionalChange {
   readonly collection: string;
   apply(document: Document | undefined, id: string): Document | undefined;
 }
 
 interface Layer {
-  readonly steps: readonly Step[];
-  /** The documents that the steps change, by collection. */
+  readonly changes: readonly ProvisionalChange[];
+  /** The documents that they change, by collection. */
   readonly touched: Map<string, Set<string>>;
 }
 
@@ -35,9 +35,9 @@ interface Layer {
 export class Replica {
   readonly #collections = new Map<string, LiveCollection>();
   /** Results by the names that the server gives their queries on the present connection. */
-  #sources = new Map<string, Source>();
+  #results = new Map<string, QueryResult>();
   /** Results of earlier connections, shown until the present one has brought them again. */
-  #former = new Set<Source>();
+  #former = new Set<QueryResult>();
   /** Results that come now wait to be shown. */
   hidesNew = false;
   readonly #layers = new Map<string, Layer>();
@@ -52,12 +52,12 @@ export class Replica {
     return found;
   }
 
-  source(query: string): Source | undefined {
-    return this.#sources.get(query);
+  result(query: string): QueryResult | undefined {
+    return this.#results.get(query);
   }
 
   take(frame: ServerFrame & { kind: 'result' | 'change' | 'forget' }): void {
-    const known = this.#sources.get(frame.query);
+    const known = this.#results.get(frame.query);
     if (frame.kind === 'change') {
       if (!known) throw new Error('The server changed a query that is not here.');
       for (const change of frame.changes) this.#change(known, change);
@@ -66,44 +66,44 @@ export class Replica {
       return this.#touchAll(known);
     }
     if (known) this.#touchAll(known);
-    this.#sources.delete(frame.query);
+    this.#results.delete(frame.query);
     if (frame.kind === 'forget') return;
     const documents = frame.documents.map(({ version, document }) => {
       return [document._id, { version, value: frozen(document) }] as const;
     });
-    const source = {
+    const result = {
       collection: frame.collection,
       documents: new Map(documents),
       isHidden: this.hidesNew,
       isPartial: frame.more ?? false,
     };
-    this.#sources.set(frame.query, source);
-    this.#touchAll(source);
+    this.#results.set(frame.query, result);
+    this.#touchAll(result);
   }
 
   /** The connection is lost: the results that it brought stay as they are, for as long as somebody needs them. */
   disconnected(): void {
-    for (const source of this.#sources.values()) this.#former.add(source);
-    this.#sources = new Map();
+    for (const result of this.#results.values()) this.#former.add(result);
+    this.#results = new Map();
   }
 
   /** Lets go of earlier connections' results, but for these. */
-  keepFormer(needed: ReadonlySet<Source>): void {
-    for (const source of this.#former) {
-      if (needed.has(source)) continue;
-      this.#former.delete(source);
-      this.#touchAll(source);
+  keepFormer(needed: ReadonlySet<QueryResult>): void {
+    for (const result of this.#former) {
+      if (needed.has(result)) continue;
+      this.#former.delete(result);
+      this.#touchAll(result);
     }
   }
 
-  hide(source: Source, isHidden: boolean): void {
-    if (source.isHidden === isHidden) return;
-    source.isHidden = isHidden;
-    this.#touchAll(source);
+  hide(result: QueryResult, isHidden: boolean): void {
+    if (result.isHidden === isHidden) return;
+    result.isHidden = isHidden;
+    this.#touchAll(result);
   }
 
-  addLayer(callId: string, steps: readonly Step[], touched: Layer['touched']): void {
-    this.#layers.set(callId, { steps, touched });
+  addLayer(callId: string, changes: readonly ProvisionalChange[], touched: Layer['touched']): void {
+    this.#layers.set(callId, { changes, touched });
     this.#touchLayer(touched);
   }
 
@@ -124,13 +124,13 @@ export class Replica {
     runInAction(() => {
       for (const [name, ids] of this.#touched) {
         const collection = this.collection(name);
-        const sources = [...this.#sources.values(), ...this.#former].filter(
-          source => source.collection === name && !source.isHidden && !source.isPartial,
+        const results = [...this.#results.values(), ...this.#former].filter(
+          result => result.collection === name && !result.isHidden && !result.isPartial,
         );
         const changes: (DocumentChange & { id: string })[] = [];
         for (const id of ids) {
           const before = collection.documents.get(id);
-          const after = this.#stateOf(name, id, sources, before);
+          const after = this.#stateOf(name, id, results, before);
           if (after !== before) changes.push({ id, before, after });
         }
         if (changes.length) collection.change(changes);
@@ -139,8 +139,8 @@ export class Replica {
     });
   }
 
-  #stateOf(collection: string, id: string, sources: readonly Source[], before: Document | undefined) {
-    const told = sources.flatMap(({ documents }) => documents.get(id) ?? []);
+  #stateOf(collection: string, id: string, results: readonly QueryResult[], before: Document | undefined) {
+    const told = results.flatMap(({ documents }) => documents.get(id) ?? []);
     // Branches that several queries hold alike are held once: they are merged and compared at no cost.
     const known = before ?? told[0]?.value;
     for (const one of told) one.value = reuse(known, one.value);
@@ -150,15 +150,15 @@ export class Replica {
 
   #withLayers(collection: string, id: string, below: Document | undefined): Document | undefined {
     let document = below;
-    for (const { steps, touched } of this.#layers.values()) {
+    for (const { changes, touched } of this.#layers.values()) {
       const before = document;
-      for (const step of steps) if (step.collection === collection) document = step.apply(document, id);
+      for (const change of changes) if (change.collection === collection) document = change.apply(document, id);
       if (document !== before) idsOf(touched, collection).add(id);
     }
     return document;
   }
 
-  #change({ collection, documents, isPartial }: Source, change: QueryChange): void {
+  #change({ collection, documents, isPartial }: QueryResult, change: QueryChange): void {
     if (!isPartial) idsOf(this.#touched, collection).add(change.id);
     if ('gone' in change) {
       documents.delete(change.id);
@@ -170,7 +170,7 @@ export class Replica {
     documents.set(change.id, { version: change.version, value: frozen(value) });
   }
 
-  #touchAll({ collection, documents }: Source): void {
+  #touchAll({ collection, documents }: QueryResult): void {
     const touched = idsOf(this.#touched, collection);
     for (const id of documents.keys()) touched.add(id);
   }

@@ -4,7 +4,7 @@ import { randomId } from '#platform/shared/ids.ts';
 import type { ServerFrame } from '#platform/shared/protocol.ts';
 import type { Wanted } from '#platform/shared/publications.ts';
 import { write } from '#platform/shared/wire.ts';
-import type { Replica, Source } from './replica.ts';
+import type { QueryResult, Replica } from './replica.ts';
 
 export interface Subscription {
   /** Nothing is left to wait for: the data are here, or the server ended the subscription. Observed. */
@@ -26,7 +26,7 @@ class Held {
   isForAll = false;
   /** Ends the subscription after a while in which nobody uses it. */
   ending?: ReturnType<typeof setTimeout>;
-  sources: Source[] = [];
+  results: QueryResult[] = [];
 
   constructor(readonly wanted: Wanted) {}
 
@@ -94,7 +94,7 @@ export class Subscriptions {
   startAnew(): void {
     for (const held of this.#byId.values()) {
       if (held.isForAll) continue;
-      held.sources = [];
+      held.results = [];
       held.standing.set('waiting');
     }
     this.#arrange();
@@ -118,10 +118,10 @@ export class Subscriptions {
     if (!held) return;
     if (frame.kind === 'ready') {
       held.isForAll = frame.forAll ?? false;
-      held.sources = frame.queries.flatMap(query => this.replica.source(query) ?? []);
+      held.results = frame.queries.flatMap(query => this.replica.result(query) ?? []);
       held.failure = undefined;
     } else {
-      held.sources = [];
+      held.results = [];
       held.failure = new Failure(frame.code, frame.reason);
       // Who may not see something is told nothing; these codes are mistakes of the page, which stays empty.
       if (frame.code === 400 || frame.code === 404)
@@ -138,9 +138,9 @@ export class Subscriptions {
   /** Data of an earlier connection stay as long as a subscription waits to get them again. */
   #arrange(): void {
     const all = [...this.#byId.values()];
-    const shown = new Set(all.flatMap(held => (this.#isShown(held) ? held.sources : [])));
+    const shown = new Set(all.flatMap(held => (this.#isShown(held) ? held.results : [])));
     this.replica.keepFormer(shown);
-    for (const { sources } of all) for (const source of sources) this.replica.hide(source, !shown.has(source));
+    for (const { results } of all) for (const result of results) this.replica.hide(result, !shown.has(result));
   }
 
   #hold(wanted: Wanted): Held {

@@ -10,7 +10,7 @@ export function tooManyAttempts(rest: number): Failure {
 /** A guess that waits while the server ends gets no answer: its phone comes back and asks again. */
 export const serverEnds = () => new DatabaseAway(new Error('The server ends'));
 
-interface Turn {
+interface QueuedGuess {
   /** Milliseconds until the guess may be looked at. */
   rest(): number;
   /** How much the phone has guessed before. */
@@ -18,7 +18,7 @@ interface Turn {
   idle(turn: Promise<void>): Promise<void>;
 }
 
-interface Waiter extends Turn {
+interface Waiter extends QueuedGuess {
   begin(): void;
   fail(error: Error): void;
   over: Promise<void>;
@@ -38,17 +38,17 @@ export class GuessQueue {
 
   constructor(readonly ended: () => void) {}
 
-  async take<T>(turn: Turn, work: () => Promise<T>): Promise<T> {
+  async take<T>(guess: QueuedGuess, work: () => Promise<T>): Promise<T> {
     let end = () => {};
     const over = new Promise<void>(resolve => {
       end = resolve;
     });
     const begun = new Promise<void>((begin, fail) => {
-      this.#waiting.push({ ...turn, begin, fail, over });
+      this.#waiting.push({ ...guess, begin, fail, over });
       if (this.#waiting.length > mostWaiting) this.#refuseLast();
       if (!this.#isServing) void this.#serve();
     });
-    await turn.idle(begun);
+    await guess.idle(begun);
     return work().finally(end);
   }
 

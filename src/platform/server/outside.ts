@@ -109,7 +109,7 @@ const lookupPublic: LookupFunction = (name, options, callback) => {
   });
 };
 
-async function* atMost(maxBytes: number, body: AsyncIterable<Buffer>) {
+async function* refusingLonger(maxBytes: number, body: AsyncIterable<Buffer>) {
   let size = 0;
   for await (const chunk of body) {
     size += chunk.length;
@@ -120,7 +120,7 @@ async function* atMost(maxBytes: number, body: AsyncIterable<Buffer>) {
 
 async function read(answer: IncomingMessage, maxBytes: number, streams = false): Promise<Response> {
   const { statusCode: status, headersDistinct } = answer;
-  const body = Readable.from(atMost(maxBytes, answer));
+  const body = Readable.from(refusingLonger(maxBytes, answer));
   const whole = streams && status === 200 ? undefined : Buffer.concat(await body.toArray());
   const headers = Object.entries(headersDistinct).flatMap(([name, values = []]) =>
     values.map((value): [string, string] => [name, value]),
