@@ -25,14 +25,23 @@ async function askForRecords(what: 'photos' | 'logs', group: PlayedGroup): Promi
   if (await isWanted(what)) await downloadRecords(what, group);
 }
 
-async function mailResults({ _id }: PlayedGroup): Promise<void> {
+/** A question with the group that it is about: the next one's buttons are near. */
+const named = (group: PlayedGroup, question: string) => (
+  <>
+    <b>{groupCaption(group)}</b>
+    <br />
+    {question}
+  </>
+);
+
+async function mailResults(group: PlayedGroup): Promise<void> {
   const isSending = await ask({
     title: i18n.__('admin_rollout_groups_send_score_warning_caption'),
-    text: i18n.__('admin_rollout_groups_send_score_warning_text'),
+    text: named(group, i18n.__('admin_rollout_groups_send_score_warning_text')),
     confirm: i18n.__('admin_rollout_groups_send_score_confirm_text'),
     cancel: i18n.__('admin_cancel_button'),
   });
-  if (isSending) await sendMailWithGameDataToAll(_id, true).catch(tellFailure);
+  if (isSending) await sendMailWithGameDataToAll(group._id, true).catch(tellFailure);
 }
 
 /** Brings the page back to the Location, whichever group it was editing. */
@@ -59,7 +68,8 @@ export const GroupRow = observer(({ group, isEdited, open }: GroupRowProps) => {
   const hasRecords = !archived || !!logsArchive;
   const confirmArchiving = async () => {
     const question = i18n.__('admin_delete_confirmation', { what: i18n.__('admin_group') });
-    if (await isSure(`${question} ${i18n.__('admin_rollout_groups_archive_text')}`)) await run(() => archive(group));
+    const warning = named(group, `${question} ${i18n.__('admin_rollout_groups_archive_text')}`);
+    if (await isSure(warning)) await run(() => archive(group));
   };
   const buttons = [
     { text: 'admin_rollout_groups_print_caption' as const, sign: Printer, onClick: () => print(group) },

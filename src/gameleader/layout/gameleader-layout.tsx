@@ -15,6 +15,7 @@ import { UnseenHeading } from '#ui/unseen-heading.tsx';
 import { sendWaitingVerdicts } from '../checks/verdicts.ts';
 import { Console, ConsoleContext } from '../console.ts';
 import { sendWaitingToTeams } from '../messages/send-to-teams.ts';
+import { sendWaitingFirings } from '../triggers/fire.ts';
 import { ConsoleMenu } from './console-menu.tsx';
 import { consolePages } from './console-pages.ts';
 import { speakGroupLanguage } from './follow-group.ts';
@@ -50,6 +51,7 @@ const GroupFrame = observer(({ groupId, children }: { groupId: string; children:
     rememberOwn(console.groupId);
     sendWaitingMessages();
     sendWaitingToTeams();
+    sendWaitingFirings();
     sendWaitingVerdicts();
     return speakGroupLanguage(console);
   }, [console]);

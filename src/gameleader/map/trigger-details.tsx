@@ -8,11 +8,10 @@ import { parseMarkdown, withoutMarks } from '#core/inline-marks.ts';
 import { trimString } from '#core/texts.ts';
 import type { Texts } from '#model/content/texts.ts';
 import { Icons } from '#model/office/icons.ts';
-import { handleEventTriggered } from '#model/play/trigger-entry.ts';
 import { tell } from '#ui/kit/dialogs.tsx';
 import { anyText } from '#ui/own-text.ts';
 import { useConsole } from '../console.ts';
-import { tellFired } from '../triggers/fire.ts';
+import { fire, isFiring } from '../triggers/fire.ts';
 import { askFirst } from '../ui/ask-first.ts';
 import { MapPanel } from './map-panel.tsx';
 
@@ -51,13 +50,12 @@ export const EventDetails = observer(({ event, selectedTeam: team, closeCallback
   const hasLongName = name.length > longestName;
   const showAll = () => void tell({ title: name, text: parseMarkdown(marked) });
 
-  async function fire(): Promise<void> {
+  async function confirm(): Promise<void> {
     const names = { team: team.name, trigger: name };
     const question = i18n.markup('gameleader_events_confirm_description', names);
     if (!(await askFirst(`${question} ${i18n.markup('gameleader_map_fire_event_context', names)}` as Marked))) return;
-    const fired = handleEventTriggered(groupId, team.id, event._id);
+    fire({ groupId, triggerId: event._id, triggerName: name, team });
     closeCallback();
-    await tellFired(fired, team.name);
   }
 
   const Sign = isVisible ? Eye : EyeOff;
@@ -73,7 +71,12 @@ export const EventDetails = observer(({ event, selectedTeam: team, closeCallback
       buttons={
         <>
           {event.eventActive && (
-            <button type="button" className="pill action" onClick={() => void fire()}>
+            <button
+              type="button"
+              className="pill action"
+              disabled={isFiring(event._id, team.id)}
+              onClick={() => void confirm()}
+            >
               {i18n.__('gameleader_map_fire_event')}
             </button>
           )}

@@ -9,6 +9,7 @@ import { radiusOf } from '#model/content/trigger-radius.ts';
 import { Icons } from '#model/office/icons.ts';
 import { moveLocation } from '#model/play/map-operations.ts';
 import { isSame } from '#platform/shared/changes.ts';
+import { connectionError } from '#ui/connection-error.tsx';
 import { EachIfDrawable } from '#ui/if-drawable.tsx';
 import { MapCircles } from '#ui/map/map-circles.tsx';
 import { MapMarker } from '#ui/map/map-marker.tsx';
@@ -38,6 +39,8 @@ const TriggerMarker = observer(
     const icon = Icons.live.findOne(event.eventIconId);
     if (!icon?.url) return null;
     const { isActive, isVisible } = teamId ? standingOf(event) : plain;
+    // Without a connection the place would wait in the page alone, and go with it.
+    const canMove = state.moveMarkers && !connectionError();
     const size = event.eventIconSize || globals.IMG_SIZE_MAX;
 
     async function drop(at: Position): Promise<void> {
@@ -53,12 +56,12 @@ const TriggerMarker = observer(
         at={dropped ?? event.latlng}
         label={anyText(event.eventName)}
         className={`tracked-trigger ${isActive ? '' : 'inactive'} ${isVisible ? '' : 'invisible'}`}
-        onDrop={state.moveMarkers ? at => void drop(at) : undefined}
+        onDrop={canMove ? at => void drop(at) : undefined}
         onPress={teamId ? () => state.selectEvent(event) : undefined}
       >
         <img src={icon.url} alt="" draggable={false} style={{ width: size, height: size }} />
         {!isVisible && <EyeOff size={18} aria-hidden />}
-        {isVisible && state.moveMarkers && <Move size={18} aria-hidden />}
+        {isVisible && canMove && <Move size={18} aria-hidden />}
       </MapMarker>
     );
   },

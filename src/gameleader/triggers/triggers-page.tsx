@@ -1,5 +1,5 @@
 import './triggers-page.css';
-import { Button } from '@mantine/core';
+import { Button, Loader } from '@mantine/core';
 import Clock from 'lucide-react/icons/clock';
 import { observer } from 'mobx-react-lite';
 import { useState } from 'react';
@@ -12,29 +12,35 @@ import { useNow } from '#ui/use-now.ts';
 import { useConsole } from '../console.ts';
 import { askFirst } from '../ui/ask-first.ts';
 import { PageBody } from '../ui/page-body.tsx';
-import { PageLoading } from '../ui/page-loading.tsx';
 import { GameleaderTeamSelect } from '../ui/team-select.tsx';
-import { fire } from './fire.ts';
-import { isUsed, offeredTriggers, timeText } from './trigger-rules.ts';
+import { fire, isFiring } from './fire.ts';
+import { isUsed, offeredTriggers, timeoutOf, timeText } from './trigger-rules.ts';
 
 interface TriggerButtonProps {
   trigger: TriggerCopy;
   team: Team | 'all';
   now: number;
-  processing: boolean;
+  isOver: boolean;
   onClick(): void;
 }
 
-const TriggerButton = observer(({ trigger, team, now, processing, onClick }: TriggerButtonProps) => {
+const TriggerButton = observer(({ trigger, team, now, isOver, onClick }: TriggerButtonProps) => {
   const { theme } = useConsole();
   const steps = team === 'all' ? [] : team.eventSteps;
+  const isOnItsWay = isFiring(trigger._id, team === 'all' ? team : team._id);
   return (
     <Button
       className={inColours(theme, 'buttonPrimary', 'textButtonPrimary')}
       size="xl"
       fullWidth
-      leftSection={trigger.eventType === 'timer' && <Clock size={22} aria-hidden />}
-      disabled={processing || isUsed(trigger, steps)}
+      leftSection={
+        isOnItsWay ? (
+          <Loader size={22} color="currentcolor" />
+        ) : (
+          trigger.eventType === 'timer' && <Clock size={22} aria-hidden />
+        )
+      }
+      disabled={isOver || isOnItsWay || isUsed(trigger, steps)}
       onClick={onClick}
     >
       <span>
@@ -51,7 +57,6 @@ const TriggerButton = observer(({ trigger, team, now, processing, onClick }: Tri
 export default observer(function GameleaderTriggers() {
   const { group, groupId, teams, theme } = useConsole();
   const [selectedTeamId, setSelectedTeamId] = useState('none');
-  const [processing, setProcessing] = useState(false);
   const now = useNow();
   const team = selectedTeamId === 'all' ? 'all' : teams.find(({ _id }) => _id === selectedTeamId);
 
@@ -61,9 +66,14 @@ export default observer(function GameleaderTriggers() {
       team: team === 'all' ? i18n.__('gameleader_all_teams_caption') : team.teamName,
     };
     if (!(await askFirst(i18n.markup('gameleader_events_confirm_description', names)))) return;
-    setProcessing(true);
-    await fire(trigger, groupId, team);
-    setProcessing(false);
+    const timeout = timeoutOf(trigger);
+    fire({
+      groupId,
+      triggerId: trigger._id,
+      triggerName: names.trigger,
+      ...(team !== 'all' && { team: { id: team._id, name: team.teamName } }),
+      ...(timeout && { timeout, visible: trigger.genericProperties.eventVisible }),
+    });
   }
 
   return (
@@ -82,14 +92,13 @@ export default observer(function GameleaderTriggers() {
             trigger={trigger}
             team={team}
             now={now}
-            processing={processing || !!group.archived}
+            isOver={!!group.archived}
             onClick={() => void confirm(trigger, team)}
           />
         ))
       ) : (
         <p className="choose-team">{i18n.__('gameleader_events_select_team_message')} ↰</p>
       )}
-      {processing && <PageLoading />}
     </PageBody>
   );
 });

@@ -33,6 +33,9 @@ interface Handover {
   readonly requests: readonly LeftRequest[];
 }
 
+/** The id of a call that counts once. One that is worth nothing later fails as `isOverdue` when it can't leave in time. */
+export type CallId = string | { id: string; until: number };
+
 export interface ClientOptions {
   /** The server's web address. */
   url: string;
@@ -114,8 +117,9 @@ export class Client {
    * A call with an id of the caller's own, for what has to outlive the page: made again within a day, by the same user,
    * it changes nothing more and gives the first answer.
    */
-  callOnce<Args extends unknown[], R>(id: string, operation: Operation<Args, R>, ...args: Args): Promise<R> {
-    return this.#call(operation as unknown as Operation, args, { id, again: true }) as Promise<R>;
+  callOnce<Args extends unknown[], R>(callId: CallId, operation: Operation<Args, R>, ...args: Args): Promise<R> {
+    const { id, until } = typeof callId === 'string' ? { id: callId } : callId;
+    return this.#call(operation as unknown as Operation, args, { id, again: true }, until) as Promise<R>;
   }
 
   callByName(name: string, ...args: unknown[]): Promise<unknown> {
@@ -221,6 +225,7 @@ export class Client {
     operation: Pick<Operation, 'operationName' | 'options'> & Partial<Operation>,
     args: unknown[],
     identity: { id: string; again?: true } = { id: randomId() },
+    until?: number,
   ): Promise<unknown> {
     const { id } = identity;
     const { operationName, options, provisional, schemas } = operation;
@@ -228,7 +233,7 @@ export class Client {
     while (args.length && args.at(-1) === undefined) args.pop();
     const answered = this.#requests.make(
       { kind: 'call', ...identity, operation: operationName, args },
-      options.sendOnce,
+      { sendOnce: options.sendOnce, until },
     );
     if (provisional && schemas) {
       const call = {
@@ -262,6 +267,7 @@ export class Client {
 
   #greeting(): string[] {
     this.#greetedAt = performance.now();
+    for (const call of this.#requests.dropOverdue()) this.#replica.dropLayer(call);
     return [
       write({ kind: 'hello', version: protocolVersion, token: this.#login.token } satisfies ClientFrame),
       ...this.#subscriptions.resume(),

@@ -1,12 +1,12 @@
 import { type Operation, type OperationOptions, operationNamed } from '#platform/shared/operation.ts';
-import type { Client } from './client.ts';
+import type { CallId, Client } from './client.ts';
 import { pageClient } from './page.ts';
 
 interface RemoteOptions extends Pick<OperationOptions, 'sendOnce'> {
   /** Another client than the page's. */
   client?: Client;
   /** For a call that may be made again after a reload and counts once: see `callOnce` of the client. */
-  callId?: string;
+  callId?: CallId;
 }
 
 /**

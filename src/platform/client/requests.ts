@@ -10,7 +10,12 @@ export interface LeftRequest {
   readonly frame: string;
   readonly kind: RequestFrame['kind'];
   readonly sendOnce: boolean;
+  /** Milliseconds since the epoch, by the device's clock, after which the request isn't sent any more. */
+  readonly until?: number;
 }
+
+/** A call that waited for a connection longer than it was worth. */
+export const isOverdue = (error: unknown): boolean => error instanceof Failure && error.code === 'overdue';
 
 interface Waiting extends LeftRequest {
   wasSent: boolean;
@@ -40,19 +45,21 @@ export class Requests {
   }
 
   /** Sends the request now, or as soon as there is a connection. */
-  make(frame: RequestFrame, sendOnce = false): Promise<unknown> {
+  make(frame: RequestFrame, { sendOnce = false, until }: Partial<LeftRequest> = {}): Promise<unknown> {
     // The frame is written at once: what the caller changes afterwards doesn't belong to the request.
     const written = write(frame);
     return new Promise((answer, refuse) => {
       const { id, kind } = frame;
-      this.#waiting.set(id, { id, frame: written, kind, sendOnce, wasSent: false, answer, refuse });
+      this.#waiting.set(id, { id, frame: written, kind, sendOnce, until, wasSent: false, answer, refuse });
       this.#sendDue();
     });
   }
 
   /** The requests that wait now. A login goes with its page, and so do calls that were made as its user. */
   left(): LeftRequest[] {
-    const all = Array.from(this.#waiting.values(), ({ id, frame, kind, sendOnce }) => ({ id, frame, kind, sendOnce }));
+    const all = Array.from(this.#waiting.values(), ({ id, frame, kind, sendOnce, until }) => ({
+      ...{ id, frame, kind, sendOnce, until },
+    }));
     const login = all.findIndex(({ kind }) => kind === 'login');
     return login < 0 ? all : all.slice(0, login);
   }
@@ -77,12 +84,23 @@ export class Requests {
    */
   disconnected(wasRefused: boolean): string[] {
     for (const waiting of this.#waiting.values()) waiting.sentAt = undefined;
-    const lost = [...this.#waiting].filter(([, { wasSent, sendOnce }]) => wasSent && (sendOnce || wasRefused));
-    for (const [id, { refuse }] of lost) {
+    const failure = new Failure('connection-lost', 'The connection was lost before the answer came');
+    return this.#giveUp(failure, ({ wasSent, sendOnce }) => wasSent && (sendOnce || wasRefused));
+  }
+
+  /** Takes out what has waited too long to be sent once more, and gives the ids. */
+  dropOverdue(): string[] {
+    const failure = new Failure('overdue', 'The connection came back too late for this');
+    return this.#giveUp(failure, ({ until = Number.POSITIVE_INFINITY }) => Date.now() > until);
+  }
+
+  #giveUp(failure: Failure, isLost: (waiting: Waiting) => boolean): string[] {
+    const lost = [...this.#waiting.values()].filter(isLost);
+    for (const { id, refuse } of lost) {
       this.#waiting.delete(id);
-      refuse(new Failure('connection-lost', 'The connection was lost before the answer came'));
+      refuse(failure);
     }
-    return lost.map(([id]) => id);
+    return lost.map(({ id }) => id);
   }
 
   /** The requests that a new connection has to send, in their order. */

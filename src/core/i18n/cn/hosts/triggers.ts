@@ -8,6 +8,9 @@ export const triggers: Record<keyof typeof keys, string> = {
   gameleader_events_confirm_cancel_button: '取消',
   gameleader_events_confirm_description: '为 <strong>__team__</strong> 触发 <strong>__trigger__</strong>？',
   gameleader_events_confirm_title: '确定吗？',
+  gameleader_events_late_description:
+    '__time__ 时没有网络连接，未能为 <strong>__team__</strong> 触发 <strong>__trigger__</strong>。',
+  gameleader_events_late_title: '现在触发吗？',
   gameleader_events_select_team_message: '请先选择队伍',
   gameleader_events_timer_confirmation: '已为 __target_team__ 启动计时器',
   gameleader_events_timer_error: '未能为 __target_team__ 启动计时器',
@@ -15,6 +18,7 @@ export const triggers: Record<keyof typeof keys, string> = {
   gameleader_events_trigger_error: '未能为 __target_team__ 触发',
   gameleader_map_fire_event: '触发',
   gameleader_map_fire_event_context: '无论队伍在哪里，都会立即对 __team__ 生效。',
+  gameleader_no: '否',
   gameleader_random_place_button: '放置',
   gameleader_random_place_confirm_description: '随机地点将放到 __team__ 的地图上。',
   gameleader_random_replace_button: '重新放置',
@@ -24,4 +28,5 @@ export const triggers: Record<keyof typeof keys, string> = {
   gameleader_random_replace_success: '地点已放置',
   gameleader_teamselection_caption: '队伍',
   gameleader_teamselection_none_message: '未选择队伍',
+  gameleader_yes: '是',
 };

@@ -8,6 +8,9 @@ export const triggers: Record<keyof typeof keys, string> = {
   gameleader_events_confirm_cancel_button: 'Abbrechen',
   gameleader_events_confirm_description: '<strong>__trigger__</strong> für <strong>__team__</strong> auslösen?',
   gameleader_events_confirm_title: 'Bist du sicher?',
+  gameleader_events_late_description:
+    'Um __time__ gab es keine Verbindung, um <strong>__trigger__</strong> für <strong>__team__</strong> auszulösen.',
+  gameleader_events_late_title: 'Jetzt noch auslösen?',
   gameleader_events_select_team_message: 'Wähle zuerst ein Team',
   gameleader_events_timer_confirmation: 'Timer gestartet für __target_team__',
   gameleader_events_timer_error: 'Der Timer wurde für __target_team__ nicht gestartet',
@@ -15,6 +18,7 @@ export const triggers: Record<keyof typeof keys, string> = {
   gameleader_events_trigger_error: 'Das hat für __target_team__ nicht geklappt',
   gameleader_map_fire_event: 'Auslösen',
   gameleader_map_fire_event_context: 'Es geschieht für __team__ sofort, wo auch immer das Team ist.',
+  gameleader_no: 'Nein',
   gameleader_random_place_button: 'Platzieren',
   gameleader_random_place_confirm_description: 'Die zufälligen Orte kommen auf die Karte für __team__.',
   gameleader_random_replace_button: 'Neu platzieren',
@@ -24,4 +28,5 @@ export const triggers: Record<keyof typeof keys, string> = {
   gameleader_random_replace_success: 'Die Orte sind gesetzt',
   gameleader_teamselection_caption: 'Team',
   gameleader_teamselection_none_message: 'Kein Team',
+  gameleader_yes: 'Ja',
 };

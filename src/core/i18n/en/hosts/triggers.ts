@@ -6,6 +6,9 @@ export const triggers = {
   gameleader_events_confirm_cancel_button: 'Cancel',
   gameleader_events_confirm_description: 'Fire <strong>__trigger__</strong> for <strong>__team__</strong>?',
   gameleader_events_confirm_title: 'Are you sure?',
+  gameleader_events_late_description:
+    'At __time__ there was no connection to fire <strong>__trigger__</strong> for <strong>__team__</strong>.',
+  gameleader_events_late_title: 'Fire it now?',
   gameleader_events_select_team_message: 'Choose a team first',
   gameleader_events_timer_confirmation: 'Timer started for __target_team__',
   gameleader_events_timer_error: 'The timer did not start for __target_team__',
@@ -13,6 +16,7 @@ export const triggers = {
   gameleader_events_trigger_error: 'It did not work for __target_team__',
   gameleader_map_fire_event: 'Fire',
   gameleader_map_fire_event_context: 'It happens for __team__ at once, wherever the team is.',
+  gameleader_no: 'No',
   gameleader_random_place_button: 'Place',
   gameleader_random_place_confirm_description: 'The random places go on the map of __team__.',
   gameleader_random_replace_button: 'Place anew',
@@ -22,4 +26,5 @@ export const triggers = {
   gameleader_random_replace_success: 'The places are set',
   gameleader_teamselection_caption: 'Team',
   gameleader_teamselection_none_message: 'No team',
+  gameleader_yes: 'Yes',
 } as const;

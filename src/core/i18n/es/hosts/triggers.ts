@@ -8,6 +8,9 @@ export const triggers: Record<keyof typeof keys, string> = {
   gameleader_events_confirm_cancel_button: 'Cancelar',
   gameleader_events_confirm_description: '¿Activar <strong>__trigger__</strong> para <strong>__team__</strong>?',
   gameleader_events_confirm_title: '¿Seguro?',
+  gameleader_events_late_description:
+    'A las __time__ no había conexión para activar <strong>__trigger__</strong> para <strong>__team__</strong>.',
+  gameleader_events_late_title: '¿Activarlo ahora?',
   gameleader_events_select_team_message: 'Elige primero un equipo',
   gameleader_events_timer_confirmation: 'Temporizador iniciado para __target_team__',
   gameleader_events_timer_error: 'El temporizador no se inició para __target_team__',
@@ -15,6 +18,7 @@ export const triggers: Record<keyof typeof keys, string> = {
   gameleader_events_trigger_error: 'No ha funcionado para __target_team__',
   gameleader_map_fire_event: 'Activar',
   gameleader_map_fire_event_context: 'Ocurre al momento para __team__, esté donde esté el equipo.',
+  gameleader_no: 'No',
   gameleader_random_place_button: 'Colocar',
   gameleader_random_place_confirm_description: 'Los lugares aleatorios aparecen en el mapa de __team__.',
   gameleader_random_replace_button: 'Recolocar',
@@ -24,4 +28,5 @@ export const triggers: Record<keyof typeof keys, string> = {
   gameleader_random_replace_success: 'Los lugares están colocados',
   gameleader_teamselection_caption: 'Equipo',
   gameleader_teamselection_none_message: 'Ningún equipo',
+  gameleader_yes: 'Sí',
 };

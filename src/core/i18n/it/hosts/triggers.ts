@@ -8,6 +8,9 @@ export const triggers: Record<keyof typeof keys, string> = {
   gameleader_events_confirm_cancel_button: 'Annulla',
   gameleader_events_confirm_description: 'Avviare <strong>__trigger__</strong> per <strong>__team__</strong>?',
   gameleader_events_confirm_title: 'Confermi?',
+  gameleader_events_late_description:
+    'Alle __time__ non c’era connessione per avviare <strong>__trigger__</strong> per <strong>__team__</strong>.',
+  gameleader_events_late_title: 'Avviarlo adesso?',
   gameleader_events_select_team_message: 'Scegli prima una squadra',
   gameleader_events_timer_confirmation: 'Timer avviato per __target_team__',
   gameleader_events_timer_error: 'Il timer non è partito per __target_team__',
@@ -15,6 +18,7 @@ export const triggers: Record<keyof typeof keys, string> = {
   gameleader_events_trigger_error: 'Non ha funzionato per __target_team__',
   gameleader_map_fire_event: 'Avvia',
   gameleader_map_fire_event_context: 'Succede subito per __team__, ovunque sia la squadra.',
+  gameleader_no: 'No',
   gameleader_random_place_button: 'Posiziona',
   gameleader_random_place_confirm_description: 'I luoghi casuali vanno sulla mappa di __team__.',
   gameleader_random_replace_button: 'Riposiziona',
@@ -24,4 +28,5 @@ export const triggers: Record<keyof typeof keys, string> = {
   gameleader_random_replace_success: 'I luoghi sono posizionati',
   gameleader_teamselection_caption: 'Squadra',
   gameleader_teamselection_none_message: 'Nessuna squadra',
+  gameleader_yes: 'Sì',
 };

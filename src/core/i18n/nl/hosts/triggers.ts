@@ -8,6 +8,9 @@ export const triggers: Record<keyof typeof keys, string> = {
   gameleader_events_confirm_cancel_button: 'Annuleren',
   gameleader_events_confirm_description: '<strong>__trigger__</strong> starten voor <strong>__team__</strong>?',
   gameleader_events_confirm_title: 'Weet je het zeker?',
+  gameleader_events_late_description:
+    'Om __time__ was er geen verbinding om <strong>__trigger__</strong> te starten voor <strong>__team__</strong>.',
+  gameleader_events_late_title: 'Nu nog starten?',
   gameleader_events_select_team_message: 'Kies eerst een team',
   gameleader_events_timer_confirmation: 'Timer gestart voor __target_team__',
   gameleader_events_timer_error: 'De timer is niet gestart voor __target_team__',
@@ -15,6 +18,7 @@ export const triggers: Record<keyof typeof keys, string> = {
   gameleader_events_trigger_error: 'Het is niet gelukt voor __target_team__',
   gameleader_map_fire_event: 'Starten',
   gameleader_map_fire_event_context: 'Het gebeurt meteen voor __team__, waar het team ook is.',
+  gameleader_no: 'Nee',
   gameleader_random_place_button: 'Plaatsen',
   gameleader_random_place_confirm_description: 'De willekeurige plekken komen op de kaart van __team__.',
   gameleader_random_replace_button: 'Opnieuw plaatsen',
@@ -24,4 +28,5 @@ export const triggers: Record<keyof typeof keys, string> = {
   gameleader_random_replace_success: 'De plekken staan klaar',
   gameleader_teamselection_caption: 'Team',
   gameleader_teamselection_none_message: 'Geen team',
+  gameleader_yes: 'Ja',
 };

@@ -8,6 +8,9 @@ export const triggers: Record<keyof typeof keys, string> = {
   gameleader_events_confirm_cancel_button: 'Cancelar',
   gameleader_events_confirm_description: 'Disparar <strong>__trigger__</strong> para <strong>__team__</strong>?',
   gameleader_events_confirm_title: 'Tens a certeza?',
+  gameleader_events_late_description:
+    'Às __time__ não havia ligação para disparar <strong>__trigger__</strong> para <strong>__team__</strong>.',
+  gameleader_events_late_title: 'Disparar agora?',
   gameleader_events_select_team_message: 'Escolhe primeiro uma equipa',
   gameleader_events_timer_confirmation: 'Temporizador iniciado para __target_team__',
   gameleader_events_timer_error: 'O temporizador não arrancou para __target_team__',
@@ -15,6 +18,7 @@ export const triggers: Record<keyof typeof keys, string> = {
   gameleader_events_trigger_error: 'Não funcionou para __target_team__',
   gameleader_map_fire_event: 'Disparar',
   gameleader_map_fire_event_context: 'Acontece de imediato para __team__, onde quer que a equipa esteja.',
+  gameleader_no: 'Não',
   gameleader_random_place_button: 'Colocar',
   gameleader_random_place_confirm_description: 'Os locais aleatórios entram no mapa de __team__.',
   gameleader_random_replace_button: 'Recolocar',
@@ -24,4 +28,5 @@ export const triggers: Record<keyof typeof keys, string> = {
   gameleader_random_replace_success: 'Os locais estão colocados',
   gameleader_teamselection_caption: 'Equipa',
   gameleader_teamselection_none_message: 'Nenhuma equipa',
+  gameleader_yes: 'Sim',
 };
