@@ -195,7 +195,11 @@ test('a change of one action is passed on to the Locations that have it', async 
   await page.getByRole('button', { name: 'Save' }).last().click();
   await page.getByRole('button', { name: 'Pass this action on to locations' }).click();
   await page.getByRole('button', { name: 'Pass it on' }).click();
-  await page.getByText('The action is up to date. Locations changed: 1.').waitFor();
+  // The group that is planned there still has the old value: the author is led to where it gets the new one.
+  const partly = page.getByRole('dialog', { name: 'Passed on, but not everything' });
+  await partly.getByText('Planned groups without the latest changes: 1.').waitFor();
+  await partly.getByRole('button', { name: 'Pass them on' }).click();
+  await page.getByRole('checkbox', { name: 'Their groups too' }).waitFor();
   const location = await server.run(() => Games.findOne('exampleLocation'));
   const copies = location?.actions.filter(({ gameTypeEventId }) => gameTypeEventId === 'examplePond') ?? [];
   expect(copies.map(({ genericProperties }) => genericProperties.value)).toContain(25);

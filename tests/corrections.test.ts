@@ -110,7 +110,7 @@ test('an author corrects a question, looks away, comes back, and passes it on to
   await stale.click();
   await push();
   const partly = page.getByRole('dialog', { name: 'Passed on, but not everything' });
-  await partly.getByText(/^Groups that play without the latest changes: 1 \(.+\)\.$/).waitFor();
+  await partly.getByText(/^Groups that play without the latest changes: 1 \(.+\)\. .*“Their groups too”/).waitFor();
   await page.getByRole('button', { name: 'Close' }).click();
   await partly.waitFor({ state: 'detached' });
   const toGroups = page.getByRole('checkbox', { name: 'Their groups too' });

@@ -9,13 +9,16 @@ import type { Action } from '#model/content/actions.ts';
 import { type checkPushUpdatesAvailable, pushGameElements } from '#model/push/push-operations.ts';
 import { pushableFields } from '#model/push/pushable-fields.ts';
 import { remote } from '#platform/client/remote.ts';
-import { ask, tell } from '#ui/kit/dialogs.tsx';
+import { ask, tell, tellFailure } from '#ui/kit/dialogs.tsx';
+import { goTo } from '#ui/navigation.ts';
 import { askWorker } from '#ui/worker.ts';
+import { groupsLeft } from '../push/groups-behind.ts';
+import { outdatedLocations } from '../push/use-updates.ts';
 
 const none = { count: 0, ids: [] as string[] };
 
 /** The Locations that hold an older copy of the action; of one customer, where the staff chose one. */
-async function outdatedLocations(actionId: string, customer: string | undefined): Promise<typeof none> {
+async function locationsBehind(actionId: string, customer: string | undefined): Promise<typeof none> {
   const answer = await askWorker(client =>
     remote<typeof checkPushUpdatesAvailable>('checkPushUpdatesAvailable', { client })(
       'singleAction',
@@ -25,6 +28,21 @@ async function outdatedLocations(actionId: string, customer: string | undefined)
     ),
   );
   return typeof answer === 'object' && 'ids' in answer && answer.count ? answer : none;
+}
+
+/** Tells what the Locations have got, and leads to where their groups get it: those still play what was corrected. */
+async function tellOutcome(gameTypeId: string, ids: readonly string[]): Promise<void> {
+  const outdated = await askWorker(client => outdatedLocations(gameTypeId, client));
+  const groups = groupsLeft(outdated.filter(({ _id }) => ids.includes(_id)));
+  const title = i18n.__('admin_push_individual_confirmation', { locations: ids.length });
+  if (!groups) return tell({ kind: 'success', title });
+  const toPage = await ask({
+    title: i18n.__('admin_push_confirmation_partly'),
+    text: groups,
+    confirm: i18n.__('admin_gametype_push_button'),
+    cancel: i18n.__('close'),
+  });
+  if (toPage) goTo('gametype.push-updates', { _id: gameTypeId });
 }
 
 /** Passes the latest changes of this one action on to the Locations that have it. */
@@ -38,13 +56,12 @@ export const PushAction = observer(({ action }: { action: Action }) => {
   useEffect(() => {
     let isWanted = true;
     const take = (found: typeof none) => isWanted && setLocations(found);
-    outdatedLocations(_id, customer).then(take, () => take(none));
+    locationsBehind(_id, customer).then(take, () => take(none));
     return () => {
       isWanted = false;
     };
   }, [_id, customer, version, round]);
 
-  const confirmation = i18n.__('admin_push_individual_confirmation', { locations: locations.count });
   const push = async () => {
     const isWanted = await ask({
       kind: 'warning',
@@ -62,9 +79,9 @@ export const PushAction = observer(({ action }: { action: Action }) => {
   };
   const complete = useCallback(async () => {
     setJobId(undefined);
-    await tell({ kind: 'success', title: confirmation });
+    await tellOutcome(gameTypeId, locations.ids).catch(tellFailure);
     setRound(before => before + 1);
-  }, [confirmation]);
+  }, [gameTypeId, locations]);
 
   if (jobId) return <AdminPushUpdatesProgressContainer currentJobId={jobId} completeCallback={complete} />;
   if (!locations.count) return null;

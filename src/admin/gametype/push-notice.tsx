@@ -8,8 +8,11 @@ import type { GameType } from '#model/content/game-types.ts';
 import { GameTypeProperties } from '#model/content/properties.ts';
 import { GameTypeEvents } from '#model/content/triggers.ts';
 import { Games } from '#model/places/locations.ts';
+import { hasAny } from '#model/push/lacks.ts';
+import type { OutdatedLocation } from '#model/push/push-operations.ts';
 import { pathTo } from '#ui/navigation.ts';
 import { askWorker } from '#ui/worker.ts';
+import { groupsBehind } from '../push/groups-behind.ts';
 import { outdatedLocations } from '../push/use-updates.ts';
 
 /** Changes with each save of the game type or of a part of it, and when its Locations get something. */
@@ -23,15 +26,15 @@ function stateOf({ _id: gameTypeId, version, lastUpdated }: GameType): string {
 /** Milliseconds to wait before the server is asked: the parts of a page come one after the other. */
 const restMs = 300;
 
-/** Tells that Locations of the game type could get its latest changes. */
+/** Tells which Locations of the game type, and which of their groups, could get its latest changes. */
 export const PushNotice = observer(({ gameType }: { gameType: GameType }) => {
   const { _id } = gameType;
-  const [count, setCount] = useState(0);
+  const [outdated, setOutdated] = useState<readonly OutdatedLocation[]>([]);
   const [isClosed, setClosed] = useState(false);
   // biome-ignore lint/correctness/useExhaustiveDependencies: each stored change may leave Locations behind.
   useEffect(() => {
     let isLatest = true;
-    const show = (outdated: readonly unknown[]) => isLatest && setCount(outdated.length);
+    const show = (found: readonly OutdatedLocation[]) => isLatest && setOutdated(found);
     const ask = () => askWorker(client => outdatedLocations(_id, client)).then(show, console.warn);
     const timer = setTimeout(ask, restMs);
     return () => {
@@ -39,11 +42,13 @@ export const PushNotice = observer(({ gameType }: { gameType: GameType }) => {
       isLatest = false;
     };
   }, [_id, stateOf(gameType)]);
-  if (!count || isClosed) return null;
+  if (!outdated.length || isClosed) return null;
+  const count = outdated.filter(({ lacks }) => hasAny(lacks)).length;
+  const waiting = [count > 0 && i18n.__('admin_gametype_push_alert', { count }), groupsBehind(outdated)];
   return (
     <Alert color="yellow" icon={<Info aria-hidden />} withCloseButton onClose={() => setClosed(true)}>
       <Group gap="xs">
-        {i18n.__('admin_gametype_push_alert', { count })}
+        {waiting.filter(Boolean).join(' ')}
         <Anchor fz="sm" fw={600} href={pathTo('gametype.push-updates', { _id })}>
           {i18n.__('admin_gametype_push_button')}
         </Anchor>

@@ -11,9 +11,10 @@ import { i18n } from '#core/i18n/i18n.ts';
 import type { Marked } from '#core/i18n/keys.ts';
 import { type PushedFields, type PushedKind, pushedKinds } from '#model/office/worker-jobs.ts';
 import { allLacks, hasAny } from '#model/push/lacks.ts';
-import type { OutdatedLocation, PushableLocation } from '#model/push/push-operations.ts';
+import type { PushableLocation } from '#model/push/push-operations.ts';
 import { fieldTranslateByPriority } from '#ui/field-texts.ts';
 import { attributesOf, described, getFields, optionsWith, parted } from './fields.ts';
+import { groupsBehind } from './groups-behind.ts';
 import type { Updates } from './use-updates.ts';
 
 const all = ['all'];
@@ -24,20 +25,6 @@ export const asOptions = (locations: readonly PushableLocation[]) =>
 /** The ids behind the chosen options; "all" stands for every one. */
 export const idsOf = (chosen: readonly string[], locations: readonly PushableLocation[]): string[] =>
   chosen.includes('all') ? locations.map(({ _id }) => _id) : [...chosen];
-
-const mostNames = 10;
-
-/** Says how many groups of these Locations lack changes, and which of those play. */
-export function groupsBehind(locations: readonly OutdatedLocation[]): string {
-  const planned = locations.reduce((sum, { groups }) => sum + groups, 0);
-  const playing = locations.flatMap(location => location.playing ?? []);
-  const names = [...playing.slice(0, mostNames), ...(playing.length > mostNames ? ['…'] : [])].join(', ');
-  const said = [
-    planned > 0 && i18n.__('admin_push_groups_behind', { count: planned }),
-    playing.length > 0 && i18n.__('admin_push_playing_behind', { count: playing.length, names }),
-  ];
-  return said.filter(Boolean).join(' ');
-}
 
 interface PartProps {
   title: string;

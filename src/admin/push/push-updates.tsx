@@ -16,7 +16,8 @@ import { tell, tellFailure } from '#ui/kit/dialogs.tsx';
 import { currentPage, goTo, pathTo } from '#ui/navigation.ts';
 import { askWorker } from '#ui/worker.ts';
 import { described } from './fields.ts';
-import { groupsBehind, PushForm, type PushFormProps } from './push-form.tsx';
+import { groupsLeft } from './groups-behind.ts';
+import { PushForm, type PushFormProps } from './push-form.tsx';
 import { SpeechForm, speechBlockedUntil } from './speech-form.tsx';
 import { outdatedLocations, useUpdates } from './use-updates.ts';
 
@@ -34,7 +35,7 @@ function useMode(warning: string, isOnAtFirst = false): [isOn: boolean, toggle: 
 function tellOutcome(outdated: readonly OutdatedLocation[]): Promise<void> {
   if (!outdated.length) return tell({ kind: 'success', title: i18n.__('admin_push_confirmation') });
   const lacks = allLacks(outdated.map(location => location.lacks));
-  const text = [hasAny(lacks) && i18n.__('admin_push_left', { what: described(lacks) }), groupsBehind(outdated)];
+  const text = [hasAny(lacks) && i18n.__('admin_push_left', { what: described(lacks) }), groupsLeft(outdated)];
   return tell({ title: i18n.__('admin_push_confirmation_partly'), text: text.filter(Boolean).join(' ') });
 }
 

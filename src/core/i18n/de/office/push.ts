@@ -29,6 +29,8 @@ export const push: Record<keyof typeof keys, string> = {
   admin_push_general_pick_description: 'Sprachen und Links hat ein Standort oft selbst.',
   admin_push_goes_along: 'Wird weitergegeben: __what__.',
   admin_push_groups_behind: 'Geplante Gruppen ohne die neuesten Änderungen: __count__.',
+  admin_push_groups_help:
+    'Um auch sie zu ändern, kreuzen Sie „Auch ihre Gruppen“ an und geben Sie die Änderungen noch einmal weiter.',
   admin_push_individual_confirmation: 'Die Aktion ist auf dem neuesten Stand. Geänderte Standorte: __locations__.',
   admin_push_individual_error:
     'Die Aktion konnte nicht an Ihre Standorte weitergegeben werden. Versuchen Sie es noch einmal.',

@@ -27,6 +27,7 @@ export const push = {
   admin_push_general_pick_description: 'Languages and links are often a location’s own.',
   admin_push_goes_along: 'Goes along: __what__.',
   admin_push_groups_behind: 'Planned groups without the latest changes: __count__.',
+  admin_push_groups_help: 'To change them as well, tick “Their groups too” and pass the changes on again.',
   admin_push_individual_confirmation: 'The action is up to date. Locations changed: __locations__.',
   admin_push_individual_error: 'The action couldn’t be passed on to your locations. Please try again.',
   admin_push_left: 'Locations still differ here: __what__.',

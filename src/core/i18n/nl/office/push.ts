@@ -29,6 +29,8 @@ export const push: Record<keyof typeof keys, string> = {
   admin_push_general_pick_description: 'Talen en links zijn vaak van de locatie zelf.',
   admin_push_goes_along: 'Gaat mee: __what__.',
   admin_push_groups_behind: 'Geplande groepen zonder de laatste wijzigingen: __count__.',
+  admin_push_groups_help:
+    'Om ook die te wijzigen, vink je ‘Ook hun groepen’ aan en geef je de wijzigingen nog eens door.',
   admin_push_individual_confirmation: 'De actie is bijgewerkt. Gewijzigde locaties: __locations__.',
   admin_push_individual_error: 'De actie kon niet aan je locaties worden doorgegeven. Probeer het nog eens.',
   admin_push_left: 'Hier wijken locaties nog af: __what__.',
