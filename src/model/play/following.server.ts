@@ -3,6 +3,7 @@ import { outsidePartitions } from '#platform/server/binding.ts';
 import { eachAlone } from '#platform/server/each-alone.ts';
 import { job } from '#platform/server/jobs.ts';
 import { oneByOne } from '#platform/server/one-by-one.ts';
+import { keepUp } from '#platform/server/store/upkeep.ts';
 import { isSame } from '#platform/shared/changes.ts';
 import { serverNow } from '#platform/shared/clock.ts';
 import { type Draft, replaceWith } from '#platform/shared/documents.ts';
@@ -85,7 +86,7 @@ export async function changeOwnGame<R>(
  * Lets the teams of all open groups look at their group's game anew: for corrections that nobody counted, because a server
  * of an older version has made them. Games go on meanwhile.
  */
-export const countNewEditions = (): Promise<void> => newEditions.schedule('new editions', new Date(serverNow()), null);
+keepUp('editions of groups', () => newEditions.schedule('new editions', new Date(serverNow()), null));
 
 const newEditions = job<null>(
   'new editions',

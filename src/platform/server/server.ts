@@ -22,6 +22,7 @@ import { serverParts } from './parts.ts';
 import { atMost } from './patience.ts';
 import { holdsTransaction, partitionName, type ServerRunning } from './running.ts';
 import { brokenIndex, DatabaseAway, type Driver, isConflict, type Statement } from './store/driver.ts';
+import './store/doubts.ts';
 import './store/filling.ts';
 import { prepareTables } from './store/schema.ts';
 import { ServerStore } from './store/store.ts';

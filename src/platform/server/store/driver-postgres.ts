@@ -93,7 +93,15 @@ export async function openPostgres(url: string, poolSize = 20): Promise<Driver> 
     ...queryable(pool),
     embedded: false,
     async script(sql) {
-      await answered(pool.query(sql));
+      const client = await answered(pool.connect());
+      try {
+        await answeredBy(client, client.query(sql));
+        client.release();
+      } catch (error) {
+        // The transaction that a script has begun would stay open.
+        client.release(true);
+        throw error;
+      }
     },
     async begin() {
       const client = await answered(pool.connect());

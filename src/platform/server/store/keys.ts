@@ -33,6 +33,12 @@ function numberKey(value: number): string {
   return bits.toString(16).padStart(16, '0');
 }
 
+/**
+ * Stands in a function that each start makes anew: older releases, which keep no list of what they write, make it without
+ * this line.
+ */
+export const signOfList = 'The comment on this function lists what the server that started last keeps up';
+
 export const keyFunctions = `
 CREATE OR REPLACE FUNCTION number_key(value float8) RETURNS text IMMUTABLE PARALLEL SAFE LANGUAGE sql AS $$
   SELECT CASE WHEN value < 0
@@ -52,6 +58,7 @@ CREATE OR REPLACE FUNCTION value_key(value json) RETURNS text IMMUTABLE STRICT P
     WHEN 'array' THEN '0' END
 $$;
 CREATE OR REPLACE FUNCTION value_keys(value json) RETURNS text[] IMMUTABLE PARALLEL SAFE LANGUAGE sql AS $$
+  -- ${signOfList}
   SELECT CASE WHEN json_typeof(value) = 'array'
     THEN ARRAY(SELECT value_key(item) FROM json_array_elements(value) AS item)
     ELSE ARRAY[value_key(value)] END

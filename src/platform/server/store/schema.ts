@@ -1,7 +1,9 @@
+import { setTimeout as sleep } from 'node:timers/promises';
 import type { CollectionInfo } from '#platform/shared/collection.ts';
 import { valueAt } from '#platform/shared/filters.ts';
-import type { Driver } from './driver.ts';
+import { type Driver, isConflict } from './driver.ts';
 import { keyFunctions, keyOf } from './keys.ts';
+import { keptUp, keptUpBefore, nameOfColumn, noteKeptUp } from './upkeep.ts';
 
 /** How a collection lies in its table: a column for each indexed path and for each heavy branch. */
 export interface Layout {
@@ -77,6 +79,24 @@ const fillByTrigger = (layout: Layout, path: string, column: string) => {
     CREATE OR REPLACE TRIGGER ${name} BEFORE INSERT OR UPDATE ON ${layout.table} FOR EACH ROW EXECUTE FUNCTION ${name}()`;
 };
 
+/** Columns that lack values, and all that an older release may have left as it was (`upkeep.ts`). */
+const lists = `
+  CREATE TABLE IF NOT EXISTS filling (collection text, path text, reached text NOT NULL DEFAULT '',
+    filled timestamptz, PRIMARY KEY (collection, path));
+  CREATE TABLE IF NOT EXISTS doubtful (name text PRIMARY KEY, since timestamptz NOT NULL DEFAULT now(), done timestamptz)`;
+
+/**
+ * Whether all that this statement would make is there. To ask for an index or a column once more waits for all who change
+ * the table, and others for that.
+ */
+function isMade(statement: string, present: ReadonlySet<unknown>): boolean {
+  const [, index] = /^\s*CREATE INDEX IF NOT EXISTS (\w+)/.exec(statement) ?? [];
+  const [, table] = /^\s*ALTER TABLE (\w+)/.exec(statement) ?? [];
+  const added = Array.from(statement.matchAll(/ADD COLUMN IF NOT EXISTS (\w+)/g), ([, column]) => `${table}.${column}`);
+  const made = index ? [`index ${index}`] : added;
+  return made.length > 0 && made.every(name => present.has(name));
+}
+
 /**
  * Brings the tables up to what the collections ask for, and makes the `others` that are missing. Columns for new indexes
  * are filled from the documents: at once where their values have to be unique, else later (`filling.ts`).
@@ -94,7 +114,11 @@ export async function prepareTables(
       UNION ALL SELECT 'index ' || indexname FROM pg_indexes WHERE schemaname = current_schema()`)
     ).map(row => row.name),
   );
-  const script = [keyFunctions, compressQuickly, 'CREATE SEQUENCE IF NOT EXISTS versions', ...others];
+  const before = await keptUpBefore(driver);
+  const kept = keptUp();
+  const isOld = stored.some(({ name }) => present.has(`${name}._id`));
+  const doubtful = isOld ? kept.filter(name => !before?.has(name)) : [];
+  const script = [keyFunctions, compressQuickly, 'CREATE SEQUENCE IF NOT EXISTS versions', lists];
   for (const collection of stored) {
     const layout = layoutOf(collection);
     const { name, table, columns, heavy, measured } = layout;
@@ -120,14 +144,22 @@ export async function prepareTables(
       script.push(`CREATE ${unique} INDEX IF NOT EXISTS ${quoted(indexName)} ON ${table} ${on}`);
     };
     for (const [path, { column, list }] of columns) {
-      if (!present.has(`${name}.k_${path}`)) {
+      const columnName = nameOfColumn(name, path);
+      kept.push(columnName);
+      const isThere = present.has(`${name}.k_${path}`);
+      const isUnique = unique.some(set => set.split(',').includes(path));
+      if (!isThere) {
         script.push(`ALTER TABLE ${table} ADD COLUMN IF NOT EXISTS ${column} ${list ? 'text[]' : 'text COLLATE "C"'}`);
-        if (unique.some(set => set.split(',').includes(path))) {
-          script.push(`UPDATE ${table} SET ${column} = ${derived(layout, path)}`);
-        } else if (!isNew) {
-          script.push(`INSERT INTO filling VALUES ('${name}', '${path}') ON CONFLICT DO NOTHING`);
-          if (!driver.embedded) script.push(fillByTrigger(layout, path, column));
-        }
+        if (isUnique) script.push(`UPDATE ${table} SET ${column} = ${derived(layout, path)}`);
+      }
+      const isKeptUp = isNew || (isThere && before?.has(columnName));
+      // Where nobody knows which columns an older release has left alone, all go on being searched.
+      if (isThere && !isKeptUp && (isUnique || !before)) doubtful.push(columnName);
+      else if (!isKeptUp && !isUnique) {
+        script.push(
+          `INSERT INTO filling VALUES ('${name}', '${path}') ON CONFLICT (collection, path) DO UPDATE SET filled = NULL`,
+        );
+        if (!driver.embedded) script.push(fillByTrigger(layout, path, column));
       }
       index(`${name}_${path}`, list ? `USING gin (${column})` : `(${column})`);
     }
@@ -136,7 +168,27 @@ export async function prepareTables(
       index(`${name}!${set}`, `(${parts.join(', ')})`, 'UNIQUE');
     }
   }
-  await driver.script(`BEGIN; SELECT pg_advisory_xact_lock(1); ${script.join(';\n')}; COMMIT;`);
+  // Games hold their records when they ask for a job: so what all of them share comes last.
+  script.push(...others.flatMap(other => other.split(';')).filter(statement => !isMade(statement, present)));
+  const name = (one: string) => `('${one.replaceAll("'", "''")}')`;
+  if (doubtful.length) {
+    script.push(`INSERT INTO doubtful (name) VALUES ${doubtful.map(name).join()}
+      ON CONFLICT (name) DO UPDATE SET since = now(), done = NULL`);
+  }
+  script.push(noteKeptUp(kept));
+  await afterConflicts(() => driver.script(`BEGIN; SELECT pg_advisory_xact_lock(1); ${script.join(';\n')}; COMMIT;`));
+}
+
+/** A game and a start may wait for each other: the database ends one of them, which then tries again. */
+async function afterConflicts(work: () => Promise<void>): Promise<void> {
+  for (let tries = 1; ; tries++) {
+    try {
+      return await work();
+    } catch (error) {
+      if (!isConflict(error) || tries === 8) throw error;
+      await sleep(Math.random() * 10 * 2 ** tries);
+    }
+  }
 }
 
 /** Where a row has the value at a path, as JSON. */
