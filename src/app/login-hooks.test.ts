@@ -2,9 +2,10 @@ import { expect, test, vi } from 'vitest';
 import { globals } from '#core/globals.ts';
 import { ScriptedServer, settled } from '#platform/client/scripted-server.ts';
 import { gameCount, selectedAdminGroup, userSettings } from '#ui/client-state.ts';
+import { redirectLoggedInUser } from '#ui/login-redirect.ts';
 import { followLogins } from './login-hooks.ts';
 
-vi.mock('#ui/login-redirect.ts', () => ({ redirectLoggedInUser: async () => {} }));
+vi.mock('#ui/login-redirect.ts', () => ({ redirectLoggedInUser: vi.fn(async () => {}) }));
 vi.mock('#ui/navigation.ts', () => ({ currentPage: () => ({}) }));
 
 const settings: Record<string, unknown> = {
@@ -48,6 +49,18 @@ test("a customer's languages and settings last as long as the login of its peopl
   expect(client.state.get(selectedAdminGroup)).toBeUndefined();
 
   await signIn('ann', 'acme');
+  // The staff take the only role, and give it back: the page goes on by itself.
+  const change = (version: number, roles: object[]) => {
+    const document = { _id: 'ann', group: 'acme', roles };
+    server.line.say({ kind: 'result', query: 'ann', collection: 'users', documents: [{ version, document }] });
+  };
+  vi.mocked(redirectLoggedInUser).mockClear();
+  change(2, []);
+  await settled();
+  expect(redirectLoggedInUser).not.toHaveBeenCalled();
+  change(3, [{ role: 'admin' }]);
+  await settled();
+  expect(redirectLoggedInUser).toHaveBeenCalledOnce();
   client.logout();
   expect(state()).toEqual([ofDeployment, undefined, undefined]);
 });

@@ -1,3 +1,4 @@
+import { compareStructural, reaction } from 'mobx';
 import { setPlayerLanguages } from '#core/globals.ts';
 import type { getSettingsForUserGroup } from '#model/office/settings-operations.ts';
 import type { gameCount as countLocations } from '#model/places/location-operations.ts';
@@ -48,6 +49,15 @@ export function followLogins(client: Client): void {
 
   const inTheBackground = (work: () => Promise<void>) => work().catch(error => console.warn(error));
   client.onLogout(forgetCustomer);
+  // Whoever waits at the door goes on when the staff give the role back.
+  reaction(
+    () => ({ userId: client.userId, roles: client.user?.roles }),
+    (now, before) => {
+      const isGiven = now.userId === before.userId && !!before.roles && !!now.roles?.length;
+      if (isGiven && !isOpenedWithCode()) void redirectLoggedInUser('new');
+    },
+    { equals: compareStructural },
+  );
   client.onLogin(() => {
     void inTheBackground(keepCount);
     if (!isOpenedWithCode()) void redirectLoggedInUser('new');

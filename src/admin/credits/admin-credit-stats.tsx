@@ -26,14 +26,14 @@ interface AdminCreditStatsProps {
 
 const captionOf = ({ _id, username, emails }: User): string => username || emails?.[0]?.address || `Id: ${_id}`;
 
-const CreditForm = observer(({ userId }: { userId: string }) => {
+const CreditForm = observer(({ user }: { user: User }) => {
   const [addable, setAddable] = useState<string | number>('');
   const [hasTried, setTried] = useState(false);
   const isValid = typeof addable === 'number' && addable >= 1;
   const add = (event: FormEvent) => {
     event.preventDefault();
     setTried(true);
-    if (isValid) void addRootCredit(Number(addable), userId);
+    if (isValid) void addRootCredit(Number(addable), user._id, captionOf(user));
   };
   return (
     <Section title={i18n.__('admin_credits_deposit')}>
@@ -59,13 +59,13 @@ const CreditForm = observer(({ userId }: { userId: string }) => {
 /** What an account bought and used. The staff see all accounts, and put right what went wrong. */
 export const AdminCreditStats = observer((props: AdminCreditStatsProps) => {
   const { adminUsers, selectedUser, changeUser, isReady, deposits, usage } = props;
-  const chosen = selectedUser === allAccounts ? undefined : selectedUser;
+  const chosen = adminUsers.find(({ _id }) => _id === selectedUser);
   const selector = useRef<HTMLInputElement>(null);
   // On a phone the field stands below the fold, and the page should begin at its top.
   useEffect(() => void selector.current?.focus({ preventScroll: true }), []);
   const names = new Map(adminUsers.map(({ _id, username = '' }) => [_id, username]));
   const nameOf = (userId: string) => names.get(userId) ?? '';
-  const statement = { isOfAll: !chosen, nameOf };
+  const statement = { isOfAll: selectedUser === allAccounts, nameOf };
   return (
     <>
       {isRoot() && (
@@ -88,14 +88,13 @@ export const AdminCreditStats = observer((props: AdminCreditStatsProps) => {
           />
           {chosen && (
             <Text>
-              {i18n.__('admin_credits_current_amount')}:{' '}
-              <strong>{adminUsers.find(({ _id }) => _id === chosen)?.credits ?? 0}</strong>
+              {i18n.__('admin_credits_current_amount')}: <strong>{chosen.credits ?? 0}</strong>
             </Text>
           )}
         </Group>
       )}
       {isReady ? <DepositsTable deposits={deposits} {...statement} /> : <Loader size="sm" mx="auto" my="lg" />}
-      {isRoot() && chosen && <CreditForm userId={chosen} />}
+      {isRoot() && chosen && <CreditForm user={chosen} />}
       {isReady && <UsageTable usage={usage} {...statement} />}
     </>
   );

@@ -35,7 +35,9 @@ export default observer(function AdminCredits() {
   usePurchaseReturn();
   const { userId, user } = pageClient();
   const [selectedUser, setSelectedUser] = useState(userId ?? '');
-  const isReady = useSubscriptions([published.Transactions({ partition: shownPartition(), account: selectedUser })]);
+  // The customer that is chosen in the menu counts for the list of all accounts alone.
+  const partition = selectedUser === allAccounts ? shownPartition() : null;
+  const isReady = useSubscriptions([published.Transactions({ partition, account: selectedUser })]);
   const creditAmount = user?.credits ?? 0;
   const warning = creditWarning(creditAmount);
   return (

@@ -77,11 +77,12 @@ export async function removeUsage(transactionId: string, teamId: string): Promis
   if (isSure) await during(title, removeTeamUsage(transactionId, teamId));
 }
 
-/** Gives credits to an account. */
-export async function addRootCredit(typed: number, userId: string): Promise<void> {
+/** Gives credits to an account. The question names it: the staff see those of many customers. */
+export async function addRootCredit(typed: number, userId: string, name: string): Promise<void> {
   if (!(typed > 0)) return;
   const amount = Math.round(typed);
   const text = i18n.__('admin_credits_deposit_warning', { amount });
-  const isSure = await ask({ ...question(i18n.__('admin_credits_add_to_user'), i18n.__('admin_credits_add')), text });
+  const title = i18n.__('admin_credits_add_to_user', { name });
+  const isSure = await ask({ ...question(title, i18n.__('admin_credits_add')), text });
   if (isSure) await addRootCredits(amount, userId).catch(tellFailure);
 }

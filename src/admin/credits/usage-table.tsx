@@ -5,7 +5,6 @@ import { observer } from 'mobx-react-lite';
 import { useCallback, useState } from 'react';
 import { Figure, OfficeTable, TableDialog } from '#admin/ui/office-table.tsx';
 import { Section } from '#admin/ui/section.tsx';
-import { shownPartition } from '#admin/ui/shown-partition.ts';
 import * as fixed from '#core/i18n/fixed-texts.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { type Transaction, Transactions } from '#model/office/billing.ts';
@@ -26,9 +25,7 @@ interface DetailsProps {
 
 /** The teams of a group that cost credits. */
 const TeamDetails = observer(({ transactionId, isOpen, close }: DetailsProps) => {
-  const isReady = useSubscriptions(
-    transactionId ? [published.Transactions({ partition: shownPartition(), transactionId })] : [],
-  );
+  const isReady = useSubscriptions(transactionId ? [published.Transactions({ partition: null, transactionId })] : []);
   const { _id = '', groupName = '', teams = [] } = Transactions.live.findOne(transactionId) ?? {};
   return (
     <TableDialog

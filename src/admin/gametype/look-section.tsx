@@ -1,6 +1,7 @@
 import { Select } from '@mantine/core';
 import { observer } from 'mobx-react-lite';
 import { IconPicker } from '#admin/ui/icon-picker.tsx';
+import { offeredFor } from '#admin/ui/offered-for.ts';
 import { Section } from '#admin/ui/section.tsx';
 import { SizePicker } from '#admin/ui/size-picker.tsx';
 import { sortedByText } from '#admin/ui/sorted-by-text.ts';
@@ -16,8 +17,12 @@ const storedIcon = (id: string | null | undefined) => {
 };
 
 /** Themes of the newer player interface, and the one in use whatever it is. */
-function themeOptions(inUse: string | undefined) {
-  const themes = Themes.live.find().filter(({ _id, uiVersion }) => uiVersion === 'new' || _id === inUse);
+function themeOptions(gameType: GameType | undefined) {
+  const isOffered = offeredFor(gameType);
+  const inUse = gameType?.genericProperties.gameTypeTheme;
+  const themes = Themes.live
+    .find()
+    .filter(theme => theme._id === inUse || (theme.uiVersion === 'new' && isOffered(theme)));
   return [
     { value: '', label: i18n.__('admin_gametype_theme_standard') },
     ...sortedByText(themes, ({ name }) => name).map(({ _id, name }) => ({ value: _id, label: name })),
@@ -31,7 +36,7 @@ interface LookSectionProps {
 
 /** How a game shows itself: its icon, the players' marker, the theme. */
 export const LookSection = observer(({ gameType, form }: LookSectionProps) => {
-  const { gameTypeIconId, gameTypePlayerIconId, gameTypeTheme } = gameType?.genericProperties ?? {};
+  const { gameTypeIconId, gameTypePlayerIconId } = gameType?.genericProperties ?? {};
   const icon = storedIcon(gameTypeIconId);
   const marker = form.files.playerIcon === 'REMOVE' ? undefined : storedIcon(gameTypePlayerIconId);
   const { value: size, onChange: setSize } = form.getInputProps('gameTypePlayerIconSize');
@@ -57,7 +62,7 @@ export const LookSection = observer(({ gameType, form }: LookSectionProps) => {
       </div>
       <Select
         label={i18n.__('admin_gametype_theme')}
-        data={themeOptions(gameTypeTheme)}
+        data={themeOptions(gameType)}
         allowDeselect={false}
         searchable
         {...form.getInputProps('gameTypeTheme')}

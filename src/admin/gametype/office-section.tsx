@@ -67,7 +67,7 @@ export const OfficeSection = observer(({ gameType, form }: OfficeSectionProps) =
       description={i18n.__('admin_gametype_push_to_all_help')}
       {...form.getInputProps('gameTypePushToAll', { type: 'checkbox' })}
     />
-    <BillingTagSelect name="billingTag" {...form.getInputProps('gameTypeBillingTag')} />
+    <BillingTagSelect of={gameType} name="billingTag" {...form.getInputProps('gameTypeBillingTag')} />
     {isRoot() && (
       <Switch
         label={i18n.__('admin_gametype_public')}

@@ -202,7 +202,7 @@ export const AdminGameCreateEditGroup = observer((props: AdminGameCreateEditGrou
             existingGPX={values.groupGPX}
             onChange={route => form.setFieldValue('groupGPX', route === 'REMOVE' ? inherited : route)}
           />
-          <BillingTagSelect name="gameBillingTag" {...form.getInputProps('groupBillingTag')} />
+          <BillingTagSelect of={location} name="gameBillingTag" {...form.getInputProps('groupBillingTag')} />
         </SimpleGrid>
         {offersInstantStart(values) && (
           <Switch

@@ -3,6 +3,7 @@ import { i18n } from '#core/i18n/i18n.ts';
 import { whyFailed } from '#core/i18n/refusals.ts';
 import { uploadGame } from '#model/content/author-uploads.ts';
 import { duplicateGameType, importGameType } from '#model/content/copying-operations.ts';
+import { gameCount } from '#model/places/location-operations.ts';
 import { pageClient } from '#platform/client/page.ts';
 import { Upload } from '#platform/client/upload.ts';
 import { ask, tell, tellFailure } from '#ui/kit/dialogs.tsx';
@@ -22,11 +23,10 @@ export async function duplicate(gameTypeId: string): Promise<void> {
   if (!isWanted) return;
   try {
     if (isRoot()) {
-      const withLocations = await ask({
-        title: fixed.withGames,
-        text: fixed.withGamesQuestion,
-        ...buttons,
-      });
+      // Only Locations of the customer who gets the copy can go along.
+      const hasLocations = (await gameCount(gameTypeId, chosenCustomer())).gameCount > 0;
+      const withLocations =
+        hasLocations && (await ask({ title: fixed.withGames, text: fixed.withGamesQuestion, ...buttons }));
       await duplicateGameType(gameTypeId, language(), chosenCustomer(), false, withLocations);
     } else await duplicateGameType(gameTypeId, language());
     showNotice({ kind: 'success', message: i18n.__('admin_duplicate_done'), options: {} });

@@ -3,7 +3,7 @@ import { observer } from 'mobx-react-lite';
 import { i18n } from '#core/i18n/i18n.ts';
 import { clientState } from '#platform/client/page.ts';
 import { gameTypeFilter, selectedAdminGroup } from '#ui/client-state.ts';
-import { admins, nameOf } from '../ui/office-users.ts';
+import { admins, nameWithAddress } from '../ui/office-users.ts';
 
 /** Lets the operator's staff look at one customer's data. */
 export const PartitionSwitch = observer(() => {
@@ -16,7 +16,9 @@ export const PartitionSwitch = observer(() => {
       placeholder={i18n.__('admin_nav_customer')}
       searchable
       clearable
-      data={users.map(user => ({ value: user._id, label: nameOf(user) }))}
+      // Addresses are longer than the field.
+      comboboxProps={{ width: 'min(24rem, 90vw)', position: 'bottom-end' }}
+      data={users.map(user => ({ value: user._id, label: nameWithAddress(user) }))}
       value={(chosen && users.find(({ group }) => group === chosen)?._id) || null}
       onChange={userId => {
         clientState.set(selectedAdminGroup, users.find(({ _id }) => _id === userId)?.group);

@@ -130,7 +130,7 @@ export const LocationForm = observer(({ location }: { location: Location }) => {
         />
       </Input.Wrapper>
     ),
-    gameBillingTag: <BillingTagSelect name="gameBillingTag" {...form.getInputProps('gameBillingTag')} />,
+    gameBillingTag: <BillingTagSelect of={location} name="gameBillingTag" {...form.getInputProps('gameBillingTag')} />,
     lobbySupport: (
       <>
         <Checkbox

@@ -18,9 +18,9 @@ import { Groups } from '#model/places/groups.ts';
 import { Games, type Location } from '#model/places/locations.ts';
 import { clientState } from '#platform/client/page.ts';
 import { useSubscriptions } from '#platform/client/react.ts';
-import { editingLang } from '#ui/client-state.ts';
+import { dataLoaded, editingLang } from '#ui/client-state.ts';
 import { fieldTranslateByPriority } from '#ui/field-texts.ts';
-import { currentPage, pathTo } from '#ui/navigation.ts';
+import { currentPage, goTo, pathTo } from '#ui/navigation.ts';
 import { gameEditModeForGroup } from '../actions/editing-level.ts';
 import { activeEvent, selectedLangs } from '../gametype/editor-state.ts';
 import { triggerName } from '../gametype/trigger-signs.tsx';
@@ -132,6 +132,11 @@ const LocationPage = observer(({ locationId }: { locationId: string }) => {
     clientState.set(activeEvent, undefined);
     setBegun(true);
   }, []);
+  // It was removed, or the staff chose another customer.
+  const isMissing = isBegun && !location && !!clientState.get(dataLoaded);
+  useEffect(() => {
+    if (isMissing) goTo('adminMain');
+  }, [isMissing]);
   return isBegun && location ? <Editor location={location} /> : null;
 });
 

@@ -122,7 +122,7 @@ const AdminGameCreateForm = observer(() => {
           size={globals.IMG_SIZE_MAX}
           {...form.getFileProps('icon')}
         />
-        <BillingTagSelect name="groupBillingTag" {...form.getInputProps('gameBillingTag')} />
+        <BillingTagSelect of={undefined} name="groupBillingTag" {...form.getInputProps('gameBillingTag')} />
         <FormEnd
           form={form}
           isBusy={isBusy}

@@ -5,6 +5,12 @@ import { isRoot } from '#ui/rights.ts';
 /** The name of an account in lists. */
 export const nameOf = ({ username, emails }: User): string => username ?? emails?.[0]?.address ?? '';
 
+/** The name with the address, by which people who write to the operator are found. */
+export function nameWithAddress(user: User): string {
+  const [name, address] = [nameOf(user), user.emails?.[0]?.address];
+  return address && address !== name ? `${name} (${address})` : name;
+}
+
 const byName = (a: User, b: User) => (a.username ?? '').localeCompare(b.username ?? '');
 
 /** The operator's staff first, the others by name. */

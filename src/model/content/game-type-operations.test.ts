@@ -2,6 +2,7 @@ import { afterAll, beforeAll, beforeEach, describe, expect, test } from 'vitest'
 import type { Server } from '#platform/server/server.ts';
 import { callAs, callNamedAs, readAs, testServer } from '#platform/server/testing.ts';
 import '../all.server.ts';
+import { createTheme } from '../office/theme-operations.ts';
 import {
   BillingTags,
   Games,
@@ -193,6 +194,14 @@ describe('sharing', () => {
     await share(['adminB'], 'themeA');
     await share(['adminB'], 'themeB');
     expect((await partitions()).theme).toBe(false);
+  });
+
+  test('opens a look of the operator’s to the customer whose game the staff dress in it', async () => {
+    const own = await callAs(server, 'root', createTheme, { name: 'House style' });
+    await callAs(server, 'root', updateGameType, 'typeB', { genericProperties: { gameTypeTheme: own } });
+    const themes = async (reader: string) => (await readAs(server, reader, 'Themes', null, null)).Themes ?? [];
+    expect((await themes('adminB')).find(({ _id }) => _id === own)).not.toHaveProperty('_groupId');
+    expect((await themes('adminA')).map(({ _id }) => _id)).not.toContain(own);
   });
 
   test('is for the staff alone', async () => {

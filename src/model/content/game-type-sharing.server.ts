@@ -5,6 +5,7 @@ import { Themes } from '../office/themes.ts';
 import { homeOf, type PartitionedDocument, partitionsOf, TrovelRoot } from '../partitions.ts';
 import { Games, GameTypeEventActions, GameTypeEvents, GameTypeProperties, GameTypes, Groups } from '../registry.ts';
 import { shareGameType, shareNewGameType } from './game-type-operations.ts';
+import type { GameType } from './game-types.ts';
 
 /** The partitions of the accounts; those that are gone have none. */
 async function partitionsOfAll(userIds: readonly string[] = []): Promise<string[]> {
@@ -25,10 +26,18 @@ shareNewGameType.serve(async (gameTypeId, userIds) => {
   if (joining.length) await GameTypes.update(gameTypeId, openTo(joining));
 });
 
+/** A customer whose game the staff dress in a theme of the operator's sees it like any other. */
+async function openOwnTheme({ _groupId, genericProperties }: GameType): Promise<void> {
+  const home = homeOf({ _groupId });
+  const theme = await Themes.findOne(genericProperties.gameTypeTheme ?? '');
+  if (home && theme && homeOf(theme) === TrovelRoot) await Themes.update(theme._id, openTo([home]));
+}
+
 shareGameType.serve((gameTypeId, { userIds, themeId: themeBefore }) =>
   outsidePartitions(async () => {
     const after = await GameTypes.findOne(gameTypeId);
     if (!after) return;
+    await openOwnTheme(after);
     const shared = await partitionsOfAll(after.gameTypePublicUsers);
     const sharedBefore = await partitionsOfAll(userIds);
     if (!shared.length && !sharedBefore.length) return;

@@ -11,7 +11,8 @@ const withinVisible = (user: User | undefined, named: string | null | undefined)
 
 publication(published.BillingTags, { partition: orNothing(id) }, ({ user }, { partition }) => {
   const within = withinVisible(user, partition);
-  return within ? [BillingTags.query(within, { fields: ['name'] })] : [];
+  // Whose a tag is concerns the staff alone.
+  return within ? [BillingTags.query(within, { fields: hasRole(user, 'root') ? ['name', '_groupId'] : ['name'] })] : [];
 });
 
 /** The teams that were counted are most of a record: they come with the one that somebody looks at. */

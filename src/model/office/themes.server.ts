@@ -55,5 +55,6 @@ publication(published.Themes, which, async ({ user, watch }, { themeId: named, p
   const themeId = named ?? group?.game.genericProperties.gameTypeTheme;
   if (themeId) return [Themes.query({ _id: themeId }, { fields: look }), fallback];
   if (!within || !hasRole(user, 'root', 'admin')) return [fallback];
-  return [Themes.query(within, { fields: 'all' }), fallback];
+  // With whom a theme is shared concerns the staff alone.
+  return [Themes.query(within, { fields: hasRole(user, 'root') ? 'all' : { without: ['_groupId'] } }), fallback];
 });

@@ -83,7 +83,9 @@ publication(
     if (user && own && leads) {
       const led = ledBy(user, own);
       if (groupId) return [Groups.query({ and: [led, { _id: groupId }] }, { fields: leadersView })];
-      const listed = { and: [led, comingDays(maxDays ?? 1), { archived: { not: true } }] };
+      // The staff may lead games everywhere: the list follows the customer whom they chose in the office.
+      const chosen = (hasRole(user, 'root') && visibleRecords(user, named)) || own;
+      const listed = { and: [ledBy(user, chosen), comingDays(maxDays ?? 1), { archived: { not: true } }] };
       return [await comingGroups(reader, listed, { count: limit ?? 50, fields: inLeadersList })];
     }
     return user?.groupId ? [Groups.query({ _id: user.groupId }, { fields: playersView })] : [];

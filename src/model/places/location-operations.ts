@@ -159,5 +159,5 @@ export interface LocationCount {
   hasUntyped?: boolean;
 }
 
-/** How many Locations the caller sees, or how many of them play one game type. */
-export const gameCount = serverOperation('gameCount', [orNothing(id)], answers<LocationCount>());
+/** How many Locations the caller sees, or how many of them play one game type; for the staff, of one customer. */
+export const gameCount = serverOperation('gameCount', [orNothing(id), orNothing(id)], answers<LocationCount>());

@@ -8,9 +8,10 @@ import { published } from '../published.ts';
 import { gameCount } from './location-operations.ts';
 import { Games } from './locations.ts';
 
-gameCount.serve(async (call, gameTypeId) => {
+gameCount.serve(async (call, gameTypeId, customer) => {
   await requireRole(call, ['root', 'admin'], 403, 'gameCount - Unauthorized');
-  if (gameTypeId) return { gameCount: await Games.count({ gameTypeId }) };
+  const within = customer ? { _groupId: { has: customer } } : {};
+  if (gameTypeId) return { gameCount: await Games.count({ gameTypeId, ...within }) };
   return { gameCount: await Games.count(), hasUntyped: await hasUntyped() };
 });
 

@@ -2,7 +2,7 @@ import type { credits as keys } from '#core/i18n/en/office/credits.ts';
 
 export const credits: Record<keyof typeof keys, string> = {
   admin_credits_add: 'Hinzufügen',
-  admin_credits_add_to_user: 'Diesem Konto Credits geben?',
+  admin_credits_add_to_user: 'Credits an __name__ geben?',
   admin_credits_all_users: 'Alle Konten',
   admin_credits_amount: 'Credits',
   admin_credits_amount_required: 'Geben Sie eine ganze Zahl ab 1 ein.',

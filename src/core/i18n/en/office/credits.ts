@@ -1,6 +1,6 @@
 export const credits = {
   admin_credits_add: 'Add',
-  admin_credits_add_to_user: 'Give credits to this account?',
+  admin_credits_add_to_user: 'Give credits to __name__?',
   admin_credits_all_users: 'All accounts',
   admin_credits_amount: 'Credits',
   admin_credits_amount_required: 'Enter a whole number of 1 or more.',

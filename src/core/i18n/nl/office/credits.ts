@@ -2,7 +2,7 @@ import type { credits as keys } from '#core/i18n/en/office/credits.ts';
 
 export const credits: Record<keyof typeof keys, string> = {
   admin_credits_add: 'Toevoegen',
-  admin_credits_add_to_user: 'Credits aan dit account geven?',
+  admin_credits_add_to_user: 'Credits aan __name__ geven?',
   admin_credits_all_users: 'Alle accounts',
   admin_credits_amount: 'Credits',
   admin_credits_amount_required: 'Vul een heel getal van 1 of meer in.',
