@@ -261,7 +261,8 @@ async function handOverRest(user: string, to: string): Promise<boolean> {
       record.user = to;
     });
   }
-  await Users.updateMany({ createdBy: user }, made => {
+  // Somebody of the staff who has gone has made accounts of many customers.
+  await Users.updateMany({ createdBy: user, ...(!leaver && { group: heir.group }) }, made => {
     made.createdBy = to;
   });
   // Without the connection guests who have booked would find no game.

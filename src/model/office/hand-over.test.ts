@@ -70,6 +70,8 @@ test('what removed accounts still own goes to the office of each customer, which
       await Groups.update(id, group => void Object.assign(group, { user: 'gone' }));
     await Games.update('locationA', location => void Object.assign(location, { user: 'gone' }));
     await GameTypes.update('typeB', gameType => void Object.assign(gameType, { user: 'gone' }));
+    for (const id of ['leaderA', 'leaderB'])
+      await Users.update(id, user => void Object.assign(user, { createdBy: 'gone' }));
     const paid = { userId: 'gone', created: 1, transactionType: 'deposit', status: 'COMPLETE', amount: 5 } as const;
     await inPartition('acme', () => Transactions.insert(paid));
     await endGoneOwners();
@@ -78,5 +80,7 @@ test('what removed accounts still own goes to the office of each customer, which
   const games = () => server.run(async () => [await Games.findOne('locationA'), await GameTypes.findOne('typeB')]);
   await expect.poll(async () => (await games()).map(game => game?.user)).toEqual(['adminA', 'adminB']);
   await expect.poll(async () => (await account('adminA'))?.credits).toBe(5);
+  const makers = async () => [await account('leaderA'), await account('leaderB')].map(leader => leader?.createdBy);
+  await expect.poll(makers).toEqual(['adminA', 'adminB']);
   expect(await isOnContract('acme')).toBe(true);
 });
