@@ -3,16 +3,20 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { brotliCompressSync } from 'node:zlib';
 import Fastify from 'fastify';
-import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest';
+import { Client } from 'pg';
+import { afterAll, beforeAll, describe, expect, test } from 'vitest';
 import { Failure } from '#platform/shared/failures.ts';
 import { Users } from '#platform/shared/users.ts';
 import { eventually } from '#tests/support/eventually.ts';
+import { postgresProgram } from '#tests/support/postgres.ts';
+import { freshDatabase } from '#tests/support/stores.ts';
 import { startLogin } from './accounts/logins.ts';
 import { onAccountChange } from './accounts/own-accounts.ts';
 import { currentPartition } from './binding.ts';
 import { serveClient } from './client-files.ts';
 import { route } from './http.ts';
 import type { Server } from './server.ts';
+import { openPostgres } from './store/driver-postgres.ts';
 import { testServer } from './testing.ts';
 
 route('GET', '/test/hello/:name', async ({ params, query, user }) => {
@@ -69,9 +73,6 @@ describe('routes', () => {
     expect([refused.status, await refused.text()]).toEqual([403, expect.stringContaining('Not &#60;here&#62;')]);
     const fault = await ask('/test/fault');
     expect([fault.status, await fault.text()]).toEqual([500, expect.not.stringContaining('inner')]);
-    vi.spyOn(server.driver, 'query').mockRejectedValueOnce(new Error('inner address'));
-    const away = await ask('/health');
-    expect([away.status, await away.text()]).toEqual([500, expect.not.stringContaining('inner')]);
     expect((await ask('/test/refused', { method: 'POST' })).status).toBe(404);
   });
 
@@ -88,10 +89,28 @@ describe('routes', () => {
     });
     expect(await Promise.all(answers)).toEqual(['both', 'both']);
   });
+});
 
-  test('tell whether the server is well', async () => {
-    expect((await ask('/health')).status).toBe(200);
-  });
+test.skipIf(!postgresProgram)('a server whose database only reads is not well', async () => {
+  const url = await freshDatabase();
+  const server = await testServer({ driver: await openPostgres(url) });
+  const health = async () => (await fetch(`${server.url}/health`)).status;
+  expect(await health()).toBe(200);
+  const office = new Client({ connectionString: url });
+  await office.connect();
+  const onlyRead = async (isOn: boolean) => {
+    await office.query(`SET default_transaction_read_only = off`);
+    await office.query(`ALTER DATABASE ${office.database} SET default_transaction_read_only = ${isOn}`);
+    await office.query(
+      `SELECT pg_terminate_backend(pid) FROM pg_stat_activity WHERE datname = current_database() AND pid <> pg_backend_pid()`,
+    );
+  };
+  await onlyRead(true);
+  await eventually(async () => expect(await health()).toBe(503));
+  await onlyRead(false);
+  await eventually(async () => expect(await health()).toBe(200));
+  await office.end();
+  await server.close();
 });
 
 test('the client: compressed, kept for good where names change, and its page for every address of its own', async () => {

@@ -124,10 +124,6 @@ serverPart({
   start(server) {
     server.http.setErrorHandler(failed);
     server.http.addHook('onRequest', request => server.pace.hear(callerAddress(request)));
-    server.http.get('/health', async (_request, reply) => {
-      await server.driver.query('SELECT 1');
-      return reply.header('cache-control', 'no-store').type('text/plain').send('ok');
-    });
     for (const { method, path: url, handler, options } of routes) {
       const add = (http: FastifyInstance) =>
         http.route({

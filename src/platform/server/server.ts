@@ -14,6 +14,7 @@ import { Accounts } from './accounts/accounts.ts';
 import { callerAddress, isPublicAddress } from './addresses.ts';
 import { Bus, type News } from './bus.ts';
 import { ClientConnection } from './client-connection.ts';
+import './health.ts';
 import { LiveEngine } from './live/engine.ts';
 import { hearNotices, type Notice, noticeOf } from './live/notices.ts';
 import { logFault } from './log.ts';
