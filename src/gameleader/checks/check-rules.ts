@@ -1,4 +1,4 @@
-import type { ActionSettings } from '#model/content/actions.ts';
+import type { Action, ActionSettings } from '#model/content/actions.ts';
 import type { Location } from '#model/places/locations.ts';
 import type { UserAction } from '#model/play/steps.ts';
 import type { OpenCheck } from './open-validations.ts';
@@ -9,16 +9,19 @@ export function triesAllowed({ retryAllowed, retryLimit }: Pick<UserAction, 'ret
   return typeof retryLimit === 'number' && retryLimit ? retryLimit + 1 : 'unlimited';
 }
 
+/** By what an answer is judged: its action may have been corrected since the team read it. */
+export const rulesOf = (
+  { userAction }: Pick<OpenCheck, 'userAction'>,
+  actions: readonly Action[] = [],
+): ActionSettings => actions.find(({ _id }) => _id === userAction._id)?.genericProperties ?? userAction;
+
 /** Whether a rejection leaves the team where it is for good: this was its last try, and nothing follows in its place. */
-export function endsChain(
-  { userAction, eventId, review }: OpenCheck,
-  { actions, events }: Pick<Location, 'actions' | 'events'>,
-): boolean {
-  const settings = actions.find(({ _id }) => _id === userAction._id)?.genericProperties ?? userAction;
-  const { errorMessageSetting, errorEventId }: ActionSettings = settings;
-  const isFollowed = errorMessageSetting === 'blank' && !!errorEventId;
+export function endsChain(check: OpenCheck, { actions, events }: Pick<Location, 'actions' | 'events'>): boolean {
+  const { userAction, eventId, review } = check;
+  const rules = rulesOf(check, actions);
+  const isFollowed = rules.errorMessageSetting === 'blank' && !!rules.errorEventId;
   const canBeginAgain = events.find(({ _id }) => _id === eventId)?.genericProperties.eventMultiUse;
-  const tries = triesAllowed(settings);
+  const tries = triesAllowed(rules);
   // What is judged beside a quiz holds nobody up.
   return !review && !isFollowed && !canBeginAgain && tries !== 'unlimited' && (userAction.try ?? 1) >= tries;
 }

@@ -11,7 +11,7 @@ import { Teams } from '#model/play/teams.ts';
 import { languageOfAssignment } from '#ui/assignment-language.ts';
 import { tell } from '#ui/kit/dialogs.tsx';
 import { useConsole } from '../console.ts';
-import { triesAllowed } from './check-rules.ts';
+import { rulesOf, triesAllowed } from './check-rules.ts';
 import type { OpenCheck } from './open-validations.ts';
 
 const MAX_LENGTH = 140;
@@ -50,8 +50,8 @@ export const GameleaderChecksBody = observer(({ item }: { item: OpenCheck }) => 
   const language = languageOfAssignment(userAction, own);
   const question = withoutMarks(userAction.question?.[language]);
   const isOpenQuestion = userAction.actionType === 'askopenquestion';
-  const settings = group.game.actions?.find(({ _id }) => _id === userAction._id)?.genericProperties;
-  const tries = triesAllowed(userAction);
+  const rules = rulesOf(item, group.game.actions);
+  const tries = triesAllowed(rules);
   return (
     <div className="check-text">
       {['askopenquestion', 'askphoto', 'askvideo'].includes(userAction.actionType) && <Question text={question} />}
@@ -59,8 +59,8 @@ export const GameleaderChecksBody = observer(({ item }: { item: OpenCheck }) => 
         <>
           <Line caption={i18n.__('gameleader_checks_answer')}>{data?.answer}</Line>
           <Line caption={i18n.__('gameleader_checks_correctanswer')}>
-            {settings?.answer?.[language] || translatePrioritized(settings?.answer)}
-            {settings?.altAnswer?.[language] && <i> ({settings.altAnswer[language]})</i>}
+            {rules.answer?.[language] || translatePrioritized(rules.answer)}
+            {rules.altAnswer?.[language] && <i> ({rules.altAnswer[language]})</i>}
           </Line>
         </>
       )}

@@ -70,7 +70,7 @@ test.each([
   ['an award refused', {}, award, false, { approved: false, propertyAwardProperty: 'points', propertyAwardValue: 5 }],
 ])('the verdict on %s carries the answer', (_what, data, settings, approved, sent) => {
   const { userAction } = entry('e', 1, settings) as { userAction: UserAction };
-  expect(approvalData({ data, userAction }, approved, 5)).toEqual({ ...sent, askedAt: 1, try: 1 });
+  expect(approvalData({ data, userAction }, userAction, approved, 5)).toEqual({ ...sent, askedAt: 1, try: 1 });
 });
 
 test.each([

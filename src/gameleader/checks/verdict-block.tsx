@@ -6,12 +6,13 @@ import { observer } from 'mobx-react-lite';
 import { useRef } from 'react';
 import { applyStroke, inColours } from '#core/colour-classes.ts';
 import { i18n } from '#core/i18n/i18n.ts';
+import { nearestAward } from '#model/content/awards.ts';
 import { clientState } from '#platform/client/page.ts';
 import { Loading } from '#ui/loading.tsx';
 import { anyText } from '#ui/own-text.ts';
 import { useConsole } from '../console.ts';
 import { askFirst } from '../ui/ask-first.ts';
-import { endsChain } from './check-rules.ts';
+import { endsChain, rulesOf } from './check-rules.ts';
 import type { OpenCheck } from './open-validations.ts';
 import { draftVerdict, isJudging, judge } from './verdicts.ts';
 
@@ -19,7 +20,9 @@ const Award = observer(({ item }: { item: OpenCheck }) => {
   const { group } = useConsole();
   const draft = draftVerdict(item);
   const verdict = clientState.get(draft);
-  const { propertyAwardProperty, propertyAwardRange: { min, max, step } = {} } = item.userAction;
+  const { propertyAwardProperty, propertyAwardRange } = rulesOf(item, group.game.actions);
+  const { min, max, step } = propertyAwardRange ?? {};
+  const award = nearestAward(propertyAwardRange, verdict.award);
   const property = group.game.properties.find(({ _id }) => _id === propertyAwardProperty);
   const name = anyText(property?.propertyName);
   const before = useRef(verdict.award);
@@ -27,14 +30,14 @@ const Award = observer(({ item }: { item: OpenCheck }) => {
   return (
     <div className="verdict-award">
       <span>{name}</span>
-      <output>{verdict.award}</output>
+      <output>{award}</output>
       <input
         type="range"
         aria-label={name}
         min={Number(min) || 0}
         max={Number(max) || 0}
         step={Number(step) || 1}
-        value={verdict.award}
+        value={award}
         onChange={({ currentTarget }) => give(currentTarget.valueAsNumber)}
         onPointerDown={() => {
           before.current = verdict.award;
@@ -53,7 +56,7 @@ export const GameleaderChecksInputs = observer(({ item }: { item: OpenCheck }) =
   const verdict = clientState.get(draft);
   const rejection = i18n.__('gameleader_checks_incorrect_buttontext');
   const isClosed = isJudging(item) || group.archived;
-  const { manualCheck, manualCheckMode } = item.userAction;
+  const { manualCheck, manualCheckMode } = rulesOf(item, group.game.actions);
 
   async function reject(): Promise<void> {
     const question = i18n.markup('gameleader_checks_last_try', { team: item.teamName });

@@ -1,5 +1,7 @@
 import { i18n } from '#core/i18n/i18n.ts';
 import { whyFailed } from '#core/i18n/refusals.ts';
+import type { ActionSettings } from '#model/content/actions.ts';
+import { Groups } from '#model/places/groups.ts';
 import { askingOf, type Verdict as Judgement } from '#model/play/steps.ts';
 import { Teams } from '#model/play/teams.ts';
 import type { handleEventTriggered as HandleEventTriggered } from '#model/play/trigger-entry.ts';
@@ -11,6 +13,7 @@ import { randomId } from '#platform/shared/ids.ts';
 import { giveBack, sendMessage } from '#ui/chat/waiting-messages.ts';
 import { goTo } from '#ui/navigation.ts';
 import { showNotice } from '#ui/notices.ts';
+import { rulesOf } from './check-rules.ts';
 import { keyOf, type OpenCheck } from './open-validations.ts';
 
 /** A verdict as far as it has been made. */
@@ -55,10 +58,10 @@ export const isJudging = (check: OpenCheck): boolean =>
 /** The data of a verdict for the engine, with the answer that was judged. */
 export function approvalData(
   { data, userAction }: Pick<OpenCheck, 'data' | 'userAction'>,
+  { manualCheckMode, propertyAwardProperty }: ActionSettings,
   approved: boolean,
   award: number,
 ) {
-  const { manualCheckMode, propertyAwardProperty } = userAction;
   return {
     ...data,
     // The team may have sent the same answer again by the time at which this arrives.
@@ -83,7 +86,7 @@ export function judge(check: OpenCheck, approved: boolean): void {
     teamId,
     teamName,
     key: keyOf(check),
-    data: approvalData(check, approved, award),
+    data: approvalData(check, rulesOf(check, Groups.live.findOne(groupId)?.game.actions), approved, award),
     review,
     message,
   });

@@ -149,12 +149,12 @@ describe('a game leader', () => {
     ['approves', {}, { ...photo, approved: true }, NO_MORE_ACTIONS, 'done', 0],
     ['approves with points', award, { ...photo, ...bonus, approved: true }, NO_MORE_ACTIONS, 'done', 10],
     [
-      'approves with too many points',
-      award,
-      { ...photo, ...bonus, propertyAwardValue: 1000, approved: true },
+      'approves with more points than it may give by now',
+      { ...award, propertyAwardRange: { min: 0, max: 5, step: 5 } },
+      { ...photo, ...bonus, propertyAwardValue: 8, approved: true },
       NO_MORE_ACTIONS,
       'done',
-      0,
+      5,
     ],
     [
       'approves with points for another property',

@@ -1,6 +1,7 @@
 import { globals } from '#core/globals.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import type { Action, ActionKind, ActionSettings } from '../../content/actions.ts';
+import { nearestAward } from '../../content/awards.ts';
 import { followedByTrigger } from '../../content/failure-trigger.ts';
 import type { AnswerData, Outcome, UserAction, Verdict } from '../steps.ts';
 import { failureFor, fireForError } from './failures.ts';
@@ -84,10 +85,11 @@ export function judgeByVerdict(step: Step, { approved, ...data }: Verdict): Outc
     const key = isMedia(actionType) ? rejected[actionType] : 'answer_rejected';
     return missed(step, data, i18n.__(key, {}, team.teamLanguage), true);
   }
-  const { propertyAwardProperty: property, propertyAwardRange: { min = 0, max = 0 } = {} } = settings;
-  const { propertyAwardValue: points = 0 } = data;
-  const isAward = settings.manualCheckMode === 'propertyAward' && data.propertyAwardProperty === property;
-  if (isAward && points >= min && points <= max) tell(turn, team, awardProperty(turn, team, property, points));
+  const { manualCheckMode, propertyAwardProperty: property, propertyAwardRange } = settings;
+  if (manualCheckMode === 'propertyAward' && data.propertyAwardProperty === property) {
+    const points = nearestAward(propertyAwardRange, data.propertyAwardValue);
+    tell(turn, team, awardProperty(turn, team, property, points));
+  }
   return passes(i18n.__('answer_approved', {}, team.teamLanguage), { type: 'success', display: true });
 }
 
