@@ -11,7 +11,7 @@ import type { UpdateOptions } from '#platform/shared/running.ts';
 import type { TriggerCopy } from '../content/triggers.ts';
 import { lockOfGroup } from '../places/group-lock.ts';
 import { type Group, Groups } from '../places/groups.ts';
-import { follow, isCorrected } from './following.ts';
+import { follow, isCorrected, placedCopies } from './following.ts';
 import { noUse, type Team, Teams } from './teams.ts';
 
 // Each correction of a group's game makes a new edition, whoever writes it, and its teams take over the newest: those that
@@ -22,8 +22,9 @@ Groups.beforeUpdate((draft, before) => {
   const edition = (after.edition ?? 0) + 1;
   const places = new Map(before.game.events.map(({ _id, latlng }) => [_id, latlng]));
   const isMoved = ({ _id, latlng }: TriggerCopy) => places.has(_id) && !isSame(latlng, places.get(_id));
-  const events = after.game.events.map(one => (isMoved(one) ? { ...one, placedIn: edition } : one));
-  Object.assign(draft, { edition, ...(events.some(isMoved) && { game: { ...after.game, events } }) });
+  const triggers = after.game.events.map(one => (isMoved(one) ? { ...one, placedIn: edition } : one));
+  const game = triggers.some(isMoved) ? { ...after.game, events: triggers } : after.game;
+  Object.assign(draft, { edition, game, ...(after.events && { events: placedCopies(after.events, triggers) }) });
 });
 Groups.afterUpdate((group, { edition }) => (group.edition === edition ? undefined : bringAlong(group)));
 

@@ -5,7 +5,7 @@ import type { ActionSettings } from '../content/actions.ts';
 import { property, trigger } from '../content/sample-game.ts';
 import type { Group } from '../places/groups.ts';
 import { TestGame } from './engine/test-game.ts';
-import { follow, isCorrected } from './following.ts';
+import { follow, isCorrected, placedCopies } from './following.ts';
 
 type Correction = (game: Group['game']) => void;
 
@@ -71,6 +71,17 @@ test('a question that waits asks what its author says now, within its tries and 
   });
   game.answer('ask', '12345');
   expect(game.standing('ask')).toBe('done');
+});
+
+test('an answer that waits for its verdict stays with the question that the team had read', () => {
+  const checked = { question: { en: 'Tree?' }, manualCheck: true, retryAllowed: true };
+  const game = new TestGame({ ask: { actions: [['askopenquestion', checked]] } });
+  game.fire('ask');
+  game.answer('ask', 'Oak');
+  correct(game, settings({ question: { en: 'Bird?' } }));
+  expect(game.entry('ask')?.userAction?.question).toEqual({ en: 'Tree?' });
+  game.judge('ask', { answer: 'Oak', approved: false });
+  expect(game.entry('ask')?.userAction).toMatchObject({ status: 'retry', try: 2, question: { en: 'Bird?' } });
 });
 
 test('a wrong answer to what stood there before costs no try, once for each correction', () => {
@@ -139,6 +150,20 @@ test('triggers and properties follow, but for what play has changed', () => {
   expect(place()).toEqual(here);
   moveForAll(nowhere);
   expect(place()).toBeUndefined();
+});
+
+test('copies that players place follow, and go with their trigger', () => {
+  const game = new TestGame({ give: { actions: [['placeuserlatlng', {}, 'tower']] }, tower: {}, hut: {} });
+  game.fire('give');
+  const here = { lat: 1, lng: 1 };
+  const placed = ['tower', 'hut'].map(id => ({ ...named(game.group.game.events, id), latlng: here, placementId: id }));
+  correct(game, ({ events }) => {
+    Object.assign(named(events, 'tower'), { eventRadius: 50, latlng: { lat: 2, lng: 2 } });
+    events.splice(2, 1);
+  });
+  const copies = placedCopies(placed, game.group.game.events);
+  expect(copies).toMatchObject([{ _id: 'tower', eventRadius: 50, latlng: here, placementId: 'tower' }]);
+  expect(game.team().placeableEvents).toMatchObject([{ _id: 'tower', eventRadius: 50 }]);
 });
 
 test('a place that comes after the end of a team’s game stays as closed as the others', () => {

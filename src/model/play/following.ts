@@ -7,9 +7,10 @@ import type { TriggerCopy, TriggerPlay } from '../content/triggers.ts';
 import { gameOfTeam } from '../places/copy-model.ts';
 import type { Group } from '../places/groups.ts';
 import { pushableFields } from '../push/pushable-fields.ts';
-import { assignmentOf } from './engine/assignments.ts';
+import { askedAnew } from './engine/assignments.ts';
 import { hasFurtherTry, isRightAnswer } from './engine/judging.ts';
-import type { AskedByAction, StepEntry, UserAction } from './steps.ts';
+import { taken } from './own-fields.ts';
+import type { StepEntry, UserAction } from './steps.ts';
 import type { Team } from './teams.ts';
 
 // Teams play what their group's copy of the game says, whoever changes that. Only what play itself changes is each team's
@@ -24,24 +25,6 @@ const byActions = {
 } satisfies Record<keyof TriggerPlay, true>;
 const statesOfTrigger = [...changedInPlay('events'), ...Object.keys(byActions)];
 const ownOfProperty = [...changedInPlay('properties'), 'value'];
-const howFar = {
-  ...{ status: true, timestamp: true, try: true, missedBy: true, corrected: true },
-  ...{ timeoutStart: true, retryTimeoutUntil: true, lateUntil: true, forAll: true },
-} satisfies Record<Exclude<keyof UserAction, AskedByAction>, true>;
-const ownOfAssignment = Object.keys(howFar);
-
-/** The group's record with these fields of the team's own; the team's very own record when it has all that already. */
-function taken<T extends object>(mine: T, groups: T, own: readonly string[] = []): T {
-  const next = { ...groups } as Record<string, unknown>;
-  for (const name of own) {
-    if (name in mine) next[name] = Reflect.get(mine, name);
-    else delete next[name];
-  }
-  // Stores and pushes order the keys each in their own way.
-  const names = Object.keys(next);
-  const hasAll = names.length === Object.keys(mine).length;
-  return hasAll && names.every(name => isSame(next[name], Reflect.get(mine, name))) ? mine : (next as T);
-}
 
 const byId = <T extends { _id: string }>(all: readonly T[]) => new Map(all.map(one => [one._id, one]));
 
@@ -49,9 +32,28 @@ const byId = <T extends { _id: string }>(all: readonly T[]) => new Map(all.map(o
 const listed = <T>(before: T[], after: T[]): T[] =>
   before.length === after.length && before.every((one, i) => one === after[i]) ? before : after;
 
-function triggerOf(mine: TriggerCopy, groups: TriggerCopy, own: readonly string[], keepsPlace: boolean): TriggerCopy {
-  const genericProperties = taken(mine.genericProperties, groups.genericProperties, own);
-  return taken(mine, { ...groups, genericProperties }, keepsPlace ? ['latlng'] : []);
+/** A team's or a placed copy of a trigger, as the group's game has it now but for these fields. */
+function triggerOf(
+  mine: TriggerCopy,
+  groups: TriggerCopy,
+  states: readonly string[],
+  own: readonly (keyof TriggerCopy)[] = [],
+): TriggerCopy {
+  return taken(
+    mine,
+    { ...groups, genericProperties: taken(mine.genericProperties, groups.genericProperties, states) },
+    own,
+  );
+}
+
+/** Copies that players place, as the game has their triggers now. Those of removed triggers go with them. */
+export function placedCopies(copies: TriggerCopy[], triggers: readonly TriggerCopy[]): TriggerCopy[] {
+  const known = byId(triggers);
+  const renewed = copies.flatMap(mine => {
+    const groups = known.get(mine._id);
+    return groups ? triggerOf(mine, groups, statesOfTrigger, ['latlng', 'placementId']) : [];
+  });
+  return listed(copies, renewed);
 }
 
 /** Opens an assignment that a spent try has closed, where a further one is allowed by now or the last answer is right. */
@@ -65,12 +67,10 @@ function reopened(asked: UserAction, { data, isReview }: StepEntry, action: Acti
 
 function entryOf(entry: StepEntry, action: Action | undefined, language: string | undefined, now: number): StepEntry {
   const { userAction: asked } = entry;
-  // Where the action asks for nothing any more, the chain goes on with the team's next tap.
-  if (!asked || !action || !inputOf(action)) return entry;
-  // A time limit that runs keeps its length, and a message at hand has none.
-  const keepsLimit = asked.timeoutStart !== undefined || asked.status === 'sticky';
-  const own = keepsLimit ? [...ownOfAssignment, 'timeoutLimit'] : ownOfAssignment;
-  const renewed = taken(asked, assignmentOf(action, now), own);
+  // Game leaders judge an answer by what the team had read. Where the action asks for nothing any more, the chain goes on
+  // with the team's next tap.
+  if (!asked || asked.status === 'pending' || !action || !inputOf(action)) return entry;
+  const renewed = askedAnew(asked, action, now);
   const userAction = reopened(renewed === asked ? asked : { ...renewed, corrected: now }, entry, action, language);
   return userAction === asked ? entry : { ...entry, userAction };
 }
@@ -87,7 +87,7 @@ export function follow(team: Team, group: Group, now: number): Team {
     const mine = ownTriggers.get(groups._id);
     if (mine) {
       const keepsPlace = (groups.placedIn ?? 0) <= (team.edition ?? 0);
-      return triggerOf(mine, groups, isUntouched ? [] : statesOfTrigger, keepsPlace);
+      return triggerOf(mine, groups, isUntouched ? [] : statesOfTrigger, keepsPlace ? ['latlng'] : []);
     }
     // After the end of a team's game no place opens any more.
     const isOver = placesAtEnd && groups.eventType === 'latlng';
@@ -108,7 +108,7 @@ export function follow(team: Team, group: Group, now: number): Team {
       entries,
       entries.map(entry => entryOf(entry, actions.get(entry.userAction?._id ?? ''), teamLanguage, now)),
     );
-  const { eventSteps, reviewSteps, stickySteps } = team;
+  const { eventSteps, reviewSteps, stickySteps, placeableEvents, placedEvents } = team;
   return {
     ...team,
     edition,
@@ -117,6 +117,8 @@ export function follow(team: Team, group: Group, now: number): Team {
     ...(eventSteps && { eventSteps: entriesOf(eventSteps) }),
     ...(reviewSteps && { reviewSteps: entriesOf(reviewSteps) }),
     ...(stickySteps && { stickySteps: entriesOf(stickySteps) }),
+    ...(placeableEvents && { placeableEvents: placedCopies(placeableEvents, events) }),
+    ...(placedEvents && { placedEvents: placedCopies(placedEvents, events) }),
     // Its first position would move what its game leader has placed for all.
     ...(group.randomLoginEventsPlaced && { randomLoginEventsPlaced: true }),
   };
@@ -130,7 +132,7 @@ export function isCorrected(before: Group, after: Group): boolean {
   const [game, next] = [before.game, after.game];
   return (
     before.randomLoginEventsPlaced !== after.randomLoginEventsPlaced ||
-    differs(game.events, next.events, (one, other) => triggerOf(one, other, statesOfTrigger, false) !== one) ||
+    differs(game.events, next.events, (one, other) => triggerOf(one, other, statesOfTrigger) !== one) ||
     differs(game.properties, next.properties, (one, other) => taken(one, other, ownOfProperty) !== one) ||
     differs(game.actions, next.actions, (one, other) => !isSame(one, other))
   );

@@ -15,10 +15,14 @@ export interface Paging {
 export function usePaging(assignment: string, pages: number): Paging {
   const first = { assignment, currentPage: 0, lastReached: false };
   const [kept, setKept] = useState(first);
-  const { currentPage, lastReached } = kept.assignment === assignment ? kept : first;
+  const { currentPage: turnedTo, lastReached: hasSeenAll } = kept.assignment === assignment ? kept : first;
+  // Its author may take pages out while a team reads.
+  const last = Math.max(pages - 1, 0);
+  const currentPage = Math.min(turnedTo, last);
+  const lastReached = hasSeenAll || currentPage === last;
   const turnTo = (page: number) => {
-    if (page < 0 || page >= pages) return;
-    setKept({ assignment, currentPage: page, lastReached: lastReached || page === pages - 1 });
+    if (page < 0 || page > last) return;
+    setKept({ assignment, currentPage: page, lastReached: lastReached || page === last });
   };
   const previousPage = () => turnTo(currentPage - 1);
   const phoneGoesBack = useEffectEvent(previousPage);

@@ -3,8 +3,10 @@ import { trimMarked } from '#core/inline-marks.ts';
 import { inputOf, type Input as Kind } from '../../content/action-kinds.ts';
 import type { Action } from '../../content/actions.ts';
 import { detailsOf } from '../../content/answer-details.ts';
+import { taken } from '../own-fields.ts';
 import {
   type AnswerData,
+  type AskedByAction,
   type AssignmentStatus,
   assignmentSettings,
   type Outcome,
@@ -37,6 +39,23 @@ export function assignmentOf(
     try: 1,
     ...(shown && shown !== 'none' && { extraInfo: { property: shown } }),
   };
+}
+
+const howFar = {
+  ...{ status: true, timestamp: true, try: true, missedBy: true, corrected: true },
+  ...{ timeoutStart: true, retryTimeoutUntil: true, lateUntil: true, forAll: true },
+} satisfies Record<Exclude<keyof UserAction, AskedByAction>, true>;
+const ownOfAssignment = Object.keys(howFar);
+
+/** The assignment as its action asks by now: how far the team is with it stays. The very same when nothing is new. */
+export function askedAnew(assignment: UserAction, action: Action, now: number): UserAction {
+  // A time limit that runs keeps its length, and a message at hand has none.
+  const keepsLimit = assignment.timeoutStart !== undefined || assignment.status === 'sticky';
+  return taken(
+    assignment,
+    assignmentOf(action, now),
+    keepsLimit ? [...ownOfAssignment, 'timeoutLimit'] : ownOfAssignment,
+  );
 }
 
 /** Names an assignment by its team and trigger. */

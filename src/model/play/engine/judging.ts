@@ -4,6 +4,7 @@ import type { Action, ActionKind, ActionSettings } from '../../content/actions.t
 import { nearestAward } from '../../content/awards.ts';
 import { followedByTrigger } from '../../content/failure-trigger.ts';
 import type { AnswerData, Outcome, UserAction, Verdict } from '../steps.ts';
+import { askedAnew } from './assignments.ts';
 import { failureFor, fireForError } from './failures.ts';
 import { awardProperty } from './properties.ts';
 import { answerName, isRightLetter, isRightText } from './right-answers.ts';
@@ -134,6 +135,8 @@ function missed(step: Step, data: AnswerData, message: string, isRejected: boole
   if (wait) userAction.retryTimeoutUntil = inSeconds(turn.now) + wait;
   // Only a direct retry goes on within the same time limit.
   if (wait || isRejected) delete userAction.timeoutStart;
+  // While its answer waited for the verdict, the question stood as the team had read it.
+  if (isRejected) entry.userAction = askedAnew(userAction, step.action, turn.now);
   if (!isKnown && followedByTrigger(settings) === 'each failure') fireForError(step);
   const isWrongAndWaits = wait > 0 && !isRejected;
   return failureFor(team, whileOpen, message, { code: isWrongAndWaits ? globals.WRONG_ANSWER_RETRY_TIMEOUT : code });
