@@ -28,7 +28,9 @@ test.each([
 ])('%j reads as %s', (text, markup) => {
   expect(parseMarkdown(text, true)).toBe(markup);
   const drawn = renderToStaticMarkup(createElement('p', null, parseMarkdown(text)));
-  expect(drawn.replaceAll('&#x27;', "'").replaceAll('<br/>', '<br>')).toBe(`<p>${markup}</p>`);
+  expect(drawn.replaceAll('&#x27;', "'").replaceAll('<br/>', '<br>')).toBe(
+    markup.includes('<') ? `<p><span>${markup}</span></p>` : `<p>${markup}</p>`,
+  );
 });
 
 test.each([
@@ -57,12 +59,14 @@ test.each([
 test('a notice keeps its inline markup and loses the rest; a name in it stays as it is', () => {
   const name = asTyped('<b>"Tom_& Co_"</b>');
   for (const shown of [inlineMarkup(`<strong>${name}</strong>` as Marked), parseMarkdown(`*${name}*`)]) {
-    expect(renderToStaticMarkup(shown)).toBe('<strong>&lt;b&gt;&quot;Tom_&amp; Co_&quot;&lt;/b&gt;</strong>');
+    expect(renderToStaticMarkup(shown)).toBe(
+      '<span><strong>&lt;b&gt;&quot;Tom_&amp; Co_&quot;&lt;/b&gt;</strong></span>',
+    );
   }
   const message =
     '<p onclick="x()">Well <strong onclick="x()">done</strong></p><script>steal()</script><span style="position:fixed">!</span>';
   expect(renderToStaticMarkup(inlineMarkup(message as Marked))).toBe(
-    'Well <strong>done</strong><span style="text-decoration:line-through">!</span>',
+    '<span>Well <strong>done</strong><span style="text-decoration:line-through">!</span></span>',
   );
 });
 

@@ -1,4 +1,4 @@
-import { createElement, Fragment, type ReactNode } from 'react';
+import { createElement, type ReactNode } from 'react';
 import type { Marked } from './i18n/keys.ts';
 import { trimString } from './texts.ts';
 
@@ -67,6 +67,15 @@ const node = (piece: Piece): ReactNode =>
         ...piece.inside.map(node),
       );
 
+/**
+ * A browser that translates the page puts elements of its own in the place of texts, so that React can't change those any
+ * more. It can replace the only text of an element, and an element that another text makes another one.
+ */
+const shown = (pieces: Piece[], text: string): ReactNode =>
+  pieces.every(piece => typeof piece === 'string')
+    ? pieces.join('')
+    : createElement('span', { key: text }, ...pieces.map(node));
+
 function markupOf(piece: Piece): string {
   if (typeof piece === 'string') return escaped(piece);
   const { element, icon, inside } = piece;
@@ -93,7 +102,7 @@ export function parseMarkdown(text: string | null | undefined, asHtmlString?: fa
 export function parseMarkdown(text: string | null | undefined, asHtmlString = false): ReactNode {
   if (!text) return undefined;
   const pieces = piecesOf(text);
-  return asHtmlString ? pieces.map(markupOf).join('') : createElement(Fragment, null, ...pieces.map(node));
+  return asHtmlString ? pieces.map(markupOf).join('') : shown(pieces, text);
 }
 
 function wordsOf(piece: Piece): string {
@@ -119,5 +128,4 @@ export function trimMarked(text: string, length: number): string {
 }
 
 /** Shows the markup of a notice: the elements that inline marks make, and nothing else of it. */
-export const inlineMarkup = (markup: Marked): ReactNode =>
-  createElement(Fragment, null, ...read(markup, 'left out').map(node));
+export const inlineMarkup = (markup: Marked): ReactNode => shown(read(markup, 'left out'), markup);

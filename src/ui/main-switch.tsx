@@ -95,8 +95,10 @@ export const MainSwitch = observer(({ teamId, devices, mainId, close, theme, cur
             style={look(themeProvider.secondaryButton)}
             onClick={() => handTo(device)}
           >
-            {[device.playerName, device.deviceName].filter(Boolean).join(' - ') || device.deviceId}
-            {device.loggedOut && ` (${i18n.__('player_main_switch_logged_out')})`}
+            <span>
+              {([device.playerName, device.deviceName].filter(Boolean).join(' - ') || device.deviceId) +
+                (device.loggedOut ? ` (${i18n.__('player_main_switch_logged_out')})` : '')}
+            </span>
           </button>
         ))}
         {currentMain !== undefined && (

@@ -22,7 +22,7 @@ const LockRow = observer(() => {
   return (
     <ItemCard component="section">
       <div className="lock-row">
-        {i18n.__(locked ? 'gameleader_settings_group_locked' : 'gameleader_settings_group_unlocked')}
+        <span>{i18n.__(locked ? 'gameleader_settings_group_locked' : 'gameleader_settings_group_unlocked')}</span>
         <Button
           className={inColours(theme, 'buttonPrimary', 'textButtonPrimary')}
           leftSection={<Sign size={20} aria-hidden />}

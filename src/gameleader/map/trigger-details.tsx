@@ -65,7 +65,7 @@ export const EventDetails = observer(({ event, selectedTeam: team, closeCallback
       visibility={
         <>
           <Sign size={22} aria-hidden />
-          {i18n.__(isVisible ? 'event_visibility_visible' : 'event_visibility_invisible')}
+          <span>{i18n.__(isVisible ? 'event_visibility_visible' : 'event_visibility_invisible')}</span>
         </>
       }
       buttons={

@@ -43,7 +43,7 @@ export const ViewBar = observer(({ state, team, isTracked }: ViewBarProps) => {
         <Sign size={22} aria-hidden />
       </ActionIcon>
       <p>
-        <b>{i18n.__('gameleader_map_for')}</b> {team?.teamName ?? fixed.groupAndAllTeams}{' '}
+        <b>{i18n.__('gameleader_map_for')}</b> <span>{team?.teamName ?? fixed.groupAndAllTeams}</span>{' '}
         {icon && <img className="view-icon" src={icon} alt="" />}
       </p>
       <ActionIcon

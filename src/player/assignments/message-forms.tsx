@@ -23,7 +23,7 @@ export const Pagination = observer(({ disabled, sent, continueText, paging, subm
       {currentPage > 0 && (
         <button type="button" aria-label={`${i18n.__('back_linktext')} ${currentPage}`} onClick={previousPage}>
           <Icon name="back" />
-          {currentPage}
+          <span>{currentPage}</span>
         </button>
       )}
       {lastReached && (
@@ -39,7 +39,7 @@ export const Pagination = observer(({ disabled, sent, continueText, paging, subm
       )}
       {currentPage + 1 < pages && (
         <button type="button" className={lastReached ? '' : 'onward'} aria-label={nextText} onClick={nextPage}>
-          {lastReached ? number : nextText}
+          <span>{lastReached ? number : nextText}</span>
           <Icon name="next" />
         </button>
       )}

@@ -20,7 +20,7 @@ export const Overlay = observer(({ userAction, now }: { userAction: UserAction; 
         {text && (
           <Card className="reason" role="status" style={themeProvider.assignmentHeader(theme)}>
             {userAction.status === 'expired' && <Icon name="clock" size={64} />}
-            {text}
+            <span>{text}</span>
           </Card>
         )}
         {!userDevice.main && (

@@ -38,7 +38,7 @@ export const CompassButton = observer(({ state, targets }: CompassProps) => {
       style={look(theme)}
       onClick={state.toggleCompass}
     >
-      {i18n.__(isOpen ? 'player_close_compass' : 'player_open_compass')}
+      <span>{i18n.__(isOpen ? 'player_close_compass' : 'player_open_compass')}</span>
       {!isOpen && <span className="count">{targets.length}</span>}
     </TurningButton>
   );
@@ -70,7 +70,7 @@ export const CompassPage = observer(({ state, targets }: CompassProps) => {
           {i18n.__('player_compass_error')}
         </p>
       )}
-      <p className="compassDistance">{way?.distance ?? '...'} m</p>
+      <p className="compassDistance">{`${way?.distance ?? '...'} m`}</p>
     </section>
   );
 });

@@ -33,7 +33,7 @@ export const TimerBar = observer(({ theme }: TimersProps) => {
     >
       <Icon name="clock" />
       <span>
-        {nameOf(soonest, 35)} - <b className={applyText(theme.textItem)}>{clockTime(soonest.remaining)}</b>
+        <span>{nameOf(soonest, 35)}</span> - <b className={applyText(theme.textItem)}>{clockTime(soonest.remaining)}</b>
       </span>
     </button>
   );

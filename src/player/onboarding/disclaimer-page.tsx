@@ -82,9 +82,7 @@ const Disclaimer = observer(({ group, logoUrls }: { group: Group; logoUrls: read
         </section>
       )}
       <section className={`actionBox ${group.groupIsInstant ? 'instant' : ''}`}>
-        <p>
-          {i18n.__('player_settings_language')}: {i18n.__('language')}
-        </p>
+        <p>{`${i18n.__('player_settings_language')}: ${i18n.__('language')}`}</p>
         <LanguagePicker languages={group.groupLanguages} selected={[language]} onChange={i18n.setLanguage} />
         <Button disabled={processing} onClick={acceptDisclaimer}>
           {i18n.__('continue')}

@@ -17,7 +17,7 @@ export const SupportInfo = observer(({ main }: { main: boolean }) => {
   return (
     <button type="button" className="supportInfo" onClick={() => inform(i18n.__(title), i18n.__(text))}>
       <span style={themeProvider.mapButton(useTheme())}>
-        {i18n.__(label)} <Icon name="info" />
+        <span>{i18n.__(label)}</span> <Icon name="info" />
       </span>
     </button>
   );

@@ -24,7 +24,7 @@ export const OwnRanking = observer(({ teamScore, className = '', passedIcons }: 
   return (
     <Card className={`ownRanking ${className}`}>
       <strong className="place">
-        {position}
+        <span>{position}</span>
         <sup>{endings[ordinals.select(position)]}</sup>
       </strong>
       <ul>

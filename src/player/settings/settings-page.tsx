@@ -162,8 +162,10 @@ export const Settings = observer(({ demo = false, clickHandler }: SettingsProps)
       )}
       {groupMainMode && currentMain && (
         <Detail label={i18n.__('player_settings_current_main')}>
-          {currentMain.playerName || i18n.__('player_settings_none')}
-          {userDevice.main && ` (${i18n.__('player_settings_you')})`}
+          <span>
+            {(currentMain.playerName || i18n.__('player_settings_none')) +
+              (userDevice.main ? ` (${i18n.__('player_settings_you')})` : '')}
+          </span>
           <small>{currentMain.deviceName}</small>
         </Detail>
       )}
@@ -174,7 +176,7 @@ export const Settings = observer(({ demo = false, clickHandler }: SettingsProps)
       )}
       {device && !device.main && (
         <Detail label={i18n.__('teamcreate_individual_name')}>
-          {device.playerName}
+          <span>{device.playerName}</span>
           <small>{device.deviceName}</small>
         </Detail>
       )}
@@ -188,7 +190,7 @@ export const Settings = observer(({ demo = false, clickHandler }: SettingsProps)
             checked={clientState.get(noVideo) ?? false}
             onChange={({ currentTarget }) => clientState.set(noVideo, currentTarget.checked)}
           />
-          {i18n.__('player_settings_photos_for_videos')}
+          <span>{i18n.__('player_settings_photos_for_videos')}</span>
         </label>
       )}
       <GameLinks links={game.gameLinks} language={language} />

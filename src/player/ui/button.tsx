@@ -28,7 +28,7 @@ export const Button = observer(
     return (
       <button type="button" {...button} className={`primaryButton ${className}`} style={{ ...look, ...style }}>
         {icon && <Icon name={icon} />}
-        {children}
+        {typeof children === 'string' ? <span>{children}</span> : children}
       </button>
     );
   },

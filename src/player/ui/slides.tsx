@@ -37,7 +37,7 @@ export const Slides = observer(({ children, thumbnails = [] }: SlidesProps) => {
           <button type="button" disabled={at === 0} onClick={() => turnTo(at - 1)}>
             <Icon name="back" label={i18n.__('back_linktext')} />
           </button>
-          {at + 1} / {children.length}
+          <span>{`${at + 1} / ${children.length}`}</span>
           <button type="button" disabled={at === children.length - 1} onClick={() => turnTo(at + 1)}>
             <Icon name="next" label={i18n.__('continue')} />
           </button>

@@ -23,7 +23,7 @@ export const EnterButton = observer(
       onClick={onClick}
     >
       <Icon name="cube" />
-      {caption || i18n.__(otherwise)}
+      <span>{caption || i18n.__(otherwise)}</span>
     </button>
   ),
 );

@@ -104,7 +104,7 @@ export const VRViewer = observer(({ vrUrl, stopHandler, hasGyro }: VRViewerProps
           ) : (
             <Icon name="move" size={56} />
           )}
-          {i18n.__(hasGyro ? 'player_assignments_vr_gyro_help' : 'player_assignments_vr_gyro_error')}
+          <span>{i18n.__(hasGyro ? 'player_assignments_vr_gyro_help' : 'player_assignments_vr_gyro_error')}</span>
         </div>
       )}
     </FullView>

@@ -1,0 +1,91 @@
+import { beforeAll, expect, test } from 'vitest';
+import '#model/all.server.ts';
+import '#platform/server/client-files.ts';
+import { gameOfTeam } from '#model/places/copy-model.ts';
+import { TestGame } from '#model/play/engine/test-game.ts';
+import { handleEventTriggered } from '#model/play/trigger-entry.ts';
+import { Groups, Teams } from '#model/registry.ts';
+import { makeWorld } from '#model/testing/world.server.ts';
+import type { Server } from '#platform/server/server.ts';
+import { callAs, testServer } from '#platform/server/testing.ts';
+import { openTeamPhone } from './support/team-phone.ts';
+
+const question = (name: string) => ({
+  title: { en: `${name} title` },
+  question: { en: `${name} *question*` },
+  openDirect: true,
+  answerA: { en: `${name} yes` },
+  answerB: { en: `${name} no` },
+  answerCorrect: { en: 'A' as const },
+});
+const message = {
+  title: { en: 'Well' },
+  openDirect: true,
+  pages: ['Look up', 'Dig here'].map((text, page) => ({ page, message: { en: text } })),
+};
+const { group } = new TestGame({
+  quiz: {
+    actions: [
+      ['askmcquestion', question('First')],
+      ['askmcquestion', question('Second')],
+      ['sendassignmentmessage', message],
+    ],
+  },
+});
+
+/** Does what a browser's translation does: each text, also those that come later, gives way to elements that hold it. */
+function translate(): void {
+  const done = new WeakSet<Node>();
+  const replace = (text: Text) => {
+    if (done.has(text) || !text.data.trim() || text.parentElement?.closest('script, style, title')) return;
+    const [outer, inner, translated] = [
+      document.createElement('font'),
+      document.createElement('font'),
+      new Text(text.data),
+    ];
+    done.add(translated);
+    inner.append(translated);
+    outer.append(inner);
+    text.replaceWith(outer);
+  };
+  const replaceIn = (node: Node) => {
+    const texts = document.createNodeIterator(node, NodeFilter.SHOW_TEXT);
+    const found: Text[] = [];
+    for (let text = texts.nextNode(); text; text = texts.nextNode()) found.push(text as Text);
+    found.forEach(replace);
+  };
+  new MutationObserver(changes => {
+    for (const { target, addedNodes } of changes) for (const node of [target, ...addedNodes]) replaceIn(node);
+  }).observe(document, { childList: true, subtree: true, characterData: true });
+}
+
+let server: Server;
+beforeAll(async () => {
+  server = await testServer();
+  await makeWorld(server);
+  await server.transaction(async () => {
+    await Groups.update('groupA', stored => void Object.assign(stored, { game: group.game }));
+    await Teams.updateMany({ groupId: 'groupA' }, team => void Object.assign(team, gameOfTeam(group)));
+  });
+  return () => server.close();
+});
+
+test('in a page that the browser translates each question shows its own words', async () => {
+  const player = { userId: 'playerA', groupId: 'groupA', teamId: 'teamA' };
+  const page = await openTeamPhone(server, player);
+  await page.addInitScript(translate);
+  await page.reload();
+  const button = (name: string | RegExp) => page.getByRole('button', { name });
+  await button('Settings').waitFor();
+  await callAs(server, player.userId, handleEventTriggered, 'groupA', 'teamA', 'quiz');
+  for (const name of ['First', 'Second']) {
+    await page.getByRole('heading', { name: `${name} title` }).waitFor();
+    expect(await page.locator('.details > p').innerText()).toBe(`${name} question`);
+    await button(`${name} yes`).tap();
+    await button(/^Yes/).tap();
+  }
+  await page.getByText('Look up').waitFor();
+  await button(/2/).tap();
+  await page.getByText('Dig here').waitFor();
+  expect(await page.locator('.pagination').innerText()).toMatch(/^1\s/);
+});
