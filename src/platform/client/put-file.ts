@@ -2,6 +2,11 @@
 const patience = 45_000;
 
 /**
+ * Phones take up to a megabyte from the page at once and say no more while it leaves, on the thinnest line 3 KB a second.
+ */
+const patienceWithTaken = (size: number) => patience + Math.min(size, 1_000_000) / 3;
+
+/**
  * Puts a file to an address and gives the status of the answer, 0 when none came. Browsers tell only of an
  * XMLHttpRequest how much they have sent; Node.js has none, and no thin lines.
  */
@@ -23,7 +28,7 @@ function putByRequest(
     for (const [name, value] of Object.entries(headers)) request.setRequestHeader(name, value);
     request.upload.onprogress = ({ loaded }) => {
       clearTimeout(timer);
-      timer = setTimeout(abort, patience);
+      timer = setTimeout(abort, loaded < file.size ? patience : patienceWithTaken(file.size));
       onProgress(Math.min(loaded / file.size, 1));
     };
     request.onloadend = () => {

@@ -43,8 +43,15 @@ export class Upload<S extends z.ZodType> {
     return this.#progress.get();
   }
 
-  /** Gives the address of the stored file. A bad line is tried again and again for some minutes. */
-  async send(file: File, onProgress?: (sent: number) => void): Promise<string> {
+  /**
+   * Gives the address of the stored file. A bad line is tried again and again for some minutes; `afterBreaks` gives what to
+   * send on one that has broken so many times in the middle of the file.
+   */
+  async send(
+    file: File,
+    onProgress?: (sent: number) => void,
+    afterBreaks: (breaks: number) => Promise<File> = async () => file,
+  ): Promise<string> {
     checkFile(this.directive, file);
     const running = new AbortController();
     this.#running.add(running);
@@ -55,7 +62,7 @@ export class Upload<S extends z.ZodType> {
     };
     tell(0);
     try {
-      return await Promise.race([this.#send(file, tell, running.signal), whenAborted(running.signal)]);
+      return await Promise.race([this.#send(file, tell, running.signal, afterBreaks), whenAborted(running.signal)]);
     } finally {
       this.#running.delete(running);
       running.abort();
@@ -68,21 +75,35 @@ export class Upload<S extends z.ZodType> {
     for (const running of this.#running) running.abort();
   }
 
-  async #send(file: File, tell: (sent: number) => void, signal: AbortSignal): Promise<string> {
+  async #send(
+    whole: File,
+    tell: (sent: number) => void,
+    signal: AbortSignal,
+    afterBreaks: (breaks: number) => Promise<File>,
+  ): Promise<string> {
     const ask = remote<typeof requestUpload>('requestUpload', { client: this.client });
-    const described = { id: randomId(), name: file.name, type: file.type, size: file.size };
+    const id = randomId();
+    let file = whole;
+    let breaks = 0;
     for (let tries = 0; ; tries++) {
+      const described = { id, name: file.name, type: file.type, size: file.size };
       // Without a connection this call waits, so that the file starts when there is one.
       const ticket = await ask(this.directive.name, described, this.#meta);
       signal.throwIfAborted();
       const url = new URL(ticket.url, this.client.options.url).href;
-      const status = await putFile(url, ticket.headers, file, tell, signal);
+      let left = 0;
+      const progressed = (sent: number) => {
+        left = sent;
+        tell(sent);
+      };
+      const status = await putFile(url, ticket.headers, file, progressed, signal);
       signal.throwIfAborted();
       if (status >= 200 && status < 300) return ticket.address;
       const wait = waits[tries];
       const isRefused = status >= 400 && status < 500 && !passing.includes(status);
       if (isRefused || !wait) throw new Failure(status || 'connection-lost', 'The file could not be stored');
       await new Promise(resolve => setTimeout(resolve, wait * 1000));
+      if (!status && left) file = await afterBreaks(++breaks);
     }
   }
 }

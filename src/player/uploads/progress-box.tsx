@@ -30,14 +30,14 @@ function captionOf({ type, processing, uploading }: ProcessingUpload): string {
   return i18n.__(captions[type][uploading ? 'uploading' : 'waiting']);
 }
 
-async function cancel(): Promise<void> {
+async function cancel(id: string): Promise<void> {
   const isSure = await ask({
     title: i18n.__('player_assignments_quick_answer_cancel'),
     text: i18n.__('player_assignments_photo_capture_cancel_description'),
     confirm: i18n.__('player_assignments_photo_capture_cancel_confirm'),
     cancel: i18n.__('player_assignments_photo_capture_cancel_decline'),
   });
-  if (isSure) uploader.cancelUpload();
+  if (isSure) uploader.cancelUpload(id);
 }
 
 /** Sends the picture of a camera during which the phone had ended the app, to where it was meant to go. */
@@ -57,14 +57,27 @@ function takeUpPending(): void {
 export const ProgressBox = observer(() => {
   const theme = useTheme();
   useEffect(() => {
-    void uploader.resume();
     takeUpPending();
     return phone.onResume(takeUpPending);
+  }, []);
+  useEffect(() => {
+    let shown = new AbortController();
+    const goOn = () => {
+      shown.abort();
+      shown = new AbortController();
+      if (document.visibilityState === 'visible') void uploader.resume(shown.signal);
+    };
+    goOn();
+    document.addEventListener('visibilitychange', goOn);
+    return () => {
+      document.removeEventListener('visibilitychange', goOn);
+      shown.abort();
+    };
   }, []);
 
   const { processingUpload } = uploader;
   if (!processingUpload) return null;
-  const { progress, processing, uploading } = processingUpload;
+  const { id, progress, processing, uploading } = processingUpload;
   const percentage = Math.round(progress * 100);
   const caption = captionOf(processingUpload);
   return (
@@ -74,7 +87,7 @@ export const ProgressBox = observer(() => {
         size={20}
         label={i18n.__('player_assignments_quick_answer_cancel')}
         className="cancel"
-        onClick={cancel}
+        onClick={() => cancel(id)}
       />
       <p role="status">{caption}</p>
       {processing || uploading ? (

@@ -36,6 +36,7 @@ vi.mock('#platform/client/page.ts', () => ({
 vi.mock('#platform/client/upload.ts', () => ({
   Upload: class {
     send = () => store();
+    abort() {}
   },
 }));
 vi.mock('#ui/uploads/kept-sendings.ts', () => ({ keepSending() {}, forgetSending() {} }));
@@ -101,6 +102,23 @@ test('another photo takes the place of the one that waits', async () => {
   store = async () => image.url;
   await uploader.startPhotoUpload(photo, question);
   expect([uploader.processingUpload, told]).toEqual([undefined, [failed]]);
+});
+
+test('of two photos on their way the one that showed is cancelled, and nothing when it has arrived', async () => {
+  const arrive: (() => void)[] = [];
+  store = () => new Promise(stored => arrive.push(() => stored(image.url)));
+  const first = uploader.startPhotoUpload(photo, question);
+  await eventually(() => expect(arrive).toHaveLength(1));
+  const shown = uploader.processingUpload?.id;
+  const second = uploader.startPhotoUpload(photo, { eventId: 'bridge', actionId: 'shot' });
+  await eventually(() => expect(arrive).toHaveLength(2));
+  arrive[0]?.();
+  expect(await first).toBe(true);
+  uploader.cancelUpload(shown);
+  expect(uploader.isAnswering('bridge')).toBe(true);
+  uploader.cancelUpload();
+  arrive[1]?.();
+  expect(await second).toBe(false);
 });
 
 test.each([

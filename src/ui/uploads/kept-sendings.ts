@@ -41,11 +41,14 @@ type Kept = Sending | (Omit<Sending, 'file'> & { bytes: ArrayBuffer; fileName: s
 
 const put = (kept: Kept) => inStore('readwrite', store => store.put(kept));
 
+/** Bytes that a page can hold beside all else: phones end one that takes more. */
+const mostHeld = 30_000_000;
+
 async function keep(sending: Sending): Promise<void> {
   try {
     await put(sending);
   } catch (error) {
-    if (!('file' in sending)) throw error;
+    if (!('file' in sending) || sending.file.size > mostHeld) throw error;
     const { file, ...meant } = sending;
     await put({ ...meant, bytes: await file.arrayBuffer(), fileName: file.name, fileType: file.type });
   }

@@ -1,10 +1,10 @@
-import { uploadKinds } from '#model/play/upload-kinds.ts';
 import { fittedSize } from '../images.ts';
 
-const longestSide = 1440;
+/** The longest side, by how often the line has broken in the middle of the photo: a smaller one arrives. */
+const longestSides = [1440, 1440, 1024, 1024, 720, 720, 480];
 const quality = 0.7;
 
-async function drawn(photo: File): Promise<Blob | null> {
+async function drawn(photo: File, side: number): Promise<Blob | null> {
   const address = URL.createObjectURL(photo);
   try {
     // Unlike a bitmap, an image element is turned as the camera was held, in every browser.
@@ -12,7 +12,7 @@ async function drawn(photo: File): Promise<Blob | null> {
     picture.src = address;
     await picture.decode();
     const canvas = document.createElement('canvas');
-    [canvas.width, canvas.height] = fittedSize(picture.width, picture.height, longestSide, longestSide);
+    [canvas.width, canvas.height] = fittedSize(picture.width, picture.height, side, side);
     const pencil = canvas.getContext('2d');
     if (!pencil) return null;
     // JPEG knows no transparency, so the ground is white.
@@ -25,12 +25,14 @@ async function drawn(photo: File): Promise<Blob | null> {
   }
 }
 
-/** A photo small enough for thin lines. One that is small already, or that moves, stays as it is. */
-export async function shrinkPhoto(photo: File): Promise<File> {
+/**
+ * A photo small enough for thin lines. It is always drawn anew, which leaves out the place where it was taken: others get
+ * the file. One that moves stays as it is.
+ */
+export async function shrinkPhoto(photo: File, breaks = 0): Promise<File> {
   if (photo.type === 'image/gif') return photo;
   // A photo that this browser can't read goes to the storage as it is, which takes it or not.
-  const small = await drawn(photo).catch(() => null);
-  const isTaken = uploadKinds.photo.types?.includes(photo.type);
-  if (!small || (isTaken && small.size >= photo.size)) return photo;
+  const small = await drawn(photo, longestSides[breaks] ?? 480).catch(() => null);
+  if (!small) return photo;
   return new File([small], photo.name.replace(/(\.[^.]*)?$/, '.jpg'), { type: small.type });
 }

@@ -6,15 +6,18 @@ import { pageClient } from '#platform/client/page.ts';
 import { Upload } from '#platform/client/upload.ts';
 import { serverNow } from '#platform/shared/clock.ts';
 import type { Failure } from '#platform/shared/failures.ts';
+import { randomId } from '#platform/shared/ids.ts';
 import { connectionError } from '../connection-error.tsx';
 import { handOver, type Tell, type TellOfTeam } from './hand-over.ts';
 import { forgetSending, keepSending, keptSendings } from './kept-sendings.ts';
 import { readFile } from './read-file.ts';
 import { fileName, isRecent, newSending, type Question, type Sending } from './sending.ts';
 import { shrinkPhoto } from './shrink-photo.ts';
+import { withoutPlace } from './without-place.ts';
 
 /** The state of a photo or video on its way. One that is neither processed nor uploaded waits for another try. */
 export interface ProcessingUpload {
+  id: string;
   type: UploadKind;
   /** A recorded video is being read. */
   processing: boolean;
@@ -41,6 +44,8 @@ const unfit: Partial<Record<Failure['code'], TextKey>> = {
   413: 'player_assignments_too_large_error',
   415: 'player_assignments_photo_type_error',
 };
+
+const lockOf = ({ id }: Sending) => `sending ${id}`;
 
 /**
  * Sends the photos and videos of a phone: as answers to assignments, or to the game leader. Each `start…` gives whether
@@ -89,8 +94,9 @@ export class Uploader {
   async startVideoProcessing(file: File, path: string, question?: Question): Promise<boolean> {
     const since = serverNow();
     const reading = new AbortController();
-    const id = path;
+    const id = randomId();
     const shown: OnItsWay = {
+      id,
       type: 'video',
       processing: true,
       uploading: false,
@@ -100,12 +106,12 @@ export class Uploader {
     };
     const show = (progress: number) => this.#show(id, { ...shown, progress });
     show(0);
+    let video: File;
     try {
       // The screen first shows the progress: reading takes all of a phone's strength.
       const bytes = await readFile(file, { after: 100, onProgress: show, signal: reading.signal });
       if (!bytes.byteLength) throw new Error('The video is empty.');
-      const video = new File([bytes], fileName('video', /\.[^./]*$/.exec(path)?.[0] ?? ''), { type: file.type });
-      return this.#start({ ...newSending('video', video, question), since });
+      video = new File([bytes], fileName('video', /\.[^./]*$/.exec(path)?.[0] ?? ''), { type: file.type });
     } catch (error) {
       console.warn(error);
       this.#tell(errors.video);
@@ -113,26 +119,30 @@ export class Uploader {
     } finally {
       this.#forget(id);
     }
+    return this.#start({ ...newSending('video', video, question), id, since });
   }
 
-  /** Stops all that is on its way. */
-  cancelUpload(): void {
-    for (const { stop } of [...this.#onTheirWay.values()]) stop();
+  /** Stops the upload of this id, if it is still on its way; without one the upload that shows. */
+  cancelUpload(id = this.#latest?.id): void {
+    if (id) this.#onTheirWay.get(id)?.stop();
   }
 
   tryAgain(): void {
     this.#latest?.tryAgain?.();
   }
 
-  /** Goes on with files whose sending a reload, or the end of the app, has interrupted. */
-  async resume(): Promise<void> {
+  /**
+   * Goes on with files whose sending a reload, or the end of the app, has interrupted. Those that another tab sends are
+   * taken over when that is closed, `whileShown`: a tab behind others sleeps, and would hold them back.
+   */
+  async resume(whileShown?: AbortSignal): Promise<void> {
     // Without a login it isn't known which of the kept files belong to this phone's player.
     if (!pageClient().userId) return;
     for (const sending of await keptSendings()) {
       const isOwn = sending.userId === pageClient().userId;
       // The file's account may be signed in in the next tab.
       if (!isOwn && !isRecent(sending)) void forgetSending(sending.id);
-      else if (isOwn && !this.#onTheirWay.has(sending.id)) void this.#send(sending);
+      else if (isOwn && !this.#onTheirWay.has(sending.id)) void this.#takeOver(sending, whileShown);
     }
   }
 
@@ -149,9 +159,23 @@ export class Uploader {
   #send(sending: Sending): Promise<boolean> {
     const send = () => this.#sendHere(sending);
     if (!('locks' in navigator)) return send();
-    const first = navigator.locks.request(`sending ${sending.id}`, { ifAvailable: true }, lock => !!lock && send());
+    const first = navigator.locks.request(lockOf(sending), { ifAvailable: true }, lock => !!lock && send());
     // Browsers that let pages keep nothing refuse locks, too.
     return first.catch(send);
+  }
+
+  async #takeOver(sending: Sending, whileShown?: AbortSignal): Promise<void> {
+    if (!whileShown || !('locks' in navigator)) return void this.#send(sending);
+    const sendRest = async () => {
+      // The other tab may have sent it, or a part of what belongs to it.
+      const rest = (await keptSendings()).find(({ id }) => id === sending.id);
+      if (rest && !this.#onTheirWay.has(rest.id)) await this.#sendHere(rest);
+    };
+    await navigator.locks.request(lockOf(sending), { signal: whileShown }, sendRest).catch(error => {
+      // Browsers that let pages keep nothing refuse locks, too.
+      if (!whileShown.aborted) return sendRest();
+      console.debug(error);
+    });
   }
 
   async #sendHere(started: Sending): Promise<boolean> {
@@ -160,6 +184,7 @@ export class Uploader {
     const stopping = new AbortController();
     const upload = new Upload(uploadKinds[type], { groupId, teamId: teamIds[0] });
     const shown: OnItsWay = {
+      id,
       type,
       processing: false,
       uploading: true,
@@ -172,9 +197,11 @@ export class Uploader {
     };
     const show = (progress: number) => this.#show(id, { ...shown, progress });
     const store = async (file: File) => {
-      const ready = type === 'photo' ? await shrinkPhoto(file) : file;
+      const isPhoto = type === 'photo';
+      const ready = isPhoto ? await shrinkPhoto(file) : await withoutPlace(file);
       stopping.signal.throwIfAborted();
-      return fileInfoAt(await upload.send(ready, show), uploadKinds[type].subDirectory);
+      const afterBreaks = isPhoto ? (breaks: number) => shrinkPhoto(file, breaks) : undefined;
+      return fileInfoAt(await upload.send(ready, show, afterBreaks), uploadKinds[type].subDirectory);
     };
     // A call that waits for its connection can't be taken back.
     const connected = () => when(() => !connectionError(), { signal: stopping.signal });
