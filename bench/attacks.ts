@@ -1,4 +1,5 @@
 // One client that does its worst, in a process of its own, until the benchmark that started it leaves.
+import { Agent, get } from 'node:http';
 import { published } from '#model/published.ts';
 import '#model/registry.ts';
 import { WebSocket } from 'ws';
@@ -78,6 +79,17 @@ const messages: Record<string, string> = {
 
 const refused = () => {};
 
+/** Asks for the page on hundreds of lines without end. */
+function askForPages({ url }: Attack): void {
+  const agent = new Agent({ keepAlive: true });
+  const headers = { 'x-forwarded-for': '2001:db8:9::1' };
+  const ask = () => {
+    const asked = get(new URL('/login', url), { agent, headers }, answer => answer.resume().on('close', ask));
+    asked.on('error', () => setTimeout(ask, 10));
+  };
+  for (let line = 0; line < 400; line++) ask();
+}
+
 /** Starts timers that start each other in hundreds of groups: each of them takes little. */
 async function startTimers({ url, others }: Attack): Promise<void> {
   for (const login of others) {
@@ -133,6 +145,7 @@ function start(attack: Attack): void {
     void onNewLines();
   }
   if (new RegExp(only).test('timers of many groups')) void startTimers(attack);
+  if (new RegExp(only).test('plain requests')) askForPages(attack);
   if (new RegExp(only).test('watched pages')) void watchPages(attack);
   for (const [name, message] of Object.entries(messages)) {
     if (!new RegExp(only).test(name)) continue;

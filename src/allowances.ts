@@ -29,8 +29,8 @@ export const threadTime = {
   connection: { atOnce: 200, perMs: 0.01, atFirst: 50 },
   /** New connections of a network | two hundred phones in a hotel begin their game at once. */
   arrivals: { atOnce: 6000, perMs: 0.15 },
-  /** Plain requests of a network | such phones load some sixty files each. */
-  requests: { atOnce: 6000, perMs: 0.1 },
+  /** Plain requests of a network | two thousand phones open the page within a minute, at a festival or behind one mobile network. */
+  requests: { atOnce: 6000, perMs: 0.4 },
   /** Connections of a network that take little each | two hundred phones in a hotel play. */
   lightWork: { atOnce: 5000, perMs: 0.4 },
   /**
