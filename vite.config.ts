@@ -1,6 +1,7 @@
 import { readFileSync } from 'node:fs';
 import react from '@vitejs/plugin-react';
 import { transform } from 'esbuild';
+import type { Plugin as PostcssPlugin } from 'postcss';
 import { defineConfig, type Plugin } from 'vite';
 
 interface Modules {
@@ -41,8 +42,26 @@ const startAgain: Plugin = {
   },
 };
 
+/** Chromium before 108 doesn't know the height that a phone's bars leave, and would drop each rule that names it. */
+const vhForDvh: PostcssPlugin = {
+  postcssPlugin: 'vh-for-dvh',
+  OnceExit(page, { AtRule }) {
+    page.walkRules(rule => {
+      const older = rule.clone({ nodes: [] });
+      rule.each(entry => {
+        if (entry.type !== 'decl' || !/\ddvh/.test(entry.value)) return;
+        older.append(entry.clone({ value: entry.value.replace(/(\d)dvh/g, '$1vh') }));
+      });
+      if (!older.nodes.length) return;
+      const where = new AtRule({ name: 'supports', params: 'not (height: 1dvh)' });
+      rule.after(where.append(older));
+    });
+  },
+};
+
 export default defineConfig({
   plugins: [react(), startAgain],
+  css: { postcss: { plugins: [vhForDvh] } },
   build: {
     target: oldestBrowsers,
     outDir: 'dist/client',

@@ -78,6 +78,24 @@ test('a game type gets a place, and its triggers theirs, by mouse and by keyboar
   expect(await popup.getByLabel('Radius in metres').inputValue()).toBe('40');
 });
 
+test('only a file with a route becomes the route of a Location', async () => {
+  const page = await openOfficeDesk(server, customer, '/admin/game/rollout/exampleLocation/edit');
+  const choose = (name: string, content: string) =>
+    page.locator('#gameGPX').setInputFiles({
+      name,
+      mimeType: 'application/gpx+xml',
+      buffer: Buffer.from(`<gpx xmlns="http://www.topografix.com/GPX/1/1">${content}</gpx>`),
+    });
+  await choose('places.gpx', '<wpt lat="52" lon="4"/>');
+  await page.getByText('This file holds no route.').waitFor();
+  await choose('walk.gpx', '<rte><rtept lat="52" lon="4"/><rtept lat="52.1" lon="4"/></rte>');
+  await page.getByRole('link', { name: 'walk.gpx' }).waitFor();
+  expect(
+    (await page.getByText('This file holds no route.').count()) +
+      (await page.getByRole('link', { name: 'places.gpx' }).count()),
+  ).toBe(0);
+});
+
 test('two authors write a Location in their own languages, and nothing typed during a save is lost', async () => {
   const path = '/admin/game/rollout/exampleLocation/edit';
   const open = async () => {

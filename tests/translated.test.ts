@@ -19,7 +19,6 @@ const question = (name: string) => ({
   answerCorrect: { en: 'A' as const },
 });
 const message = {
-  title: { en: 'Well' },
   openDirect: true,
   pages: ['Look up', 'Dig here'].map((text, page) => ({ page, message: { en: text } })),
 };
@@ -78,11 +77,17 @@ test('in a page that the browser translates each question shows its own words', 
   const button = (name: string | RegExp) => page.getByRole('button', { name });
   await button('Settings').waitFor();
   await callAs(server, player.userId, handleEventTriggered, 'groupA', 'teamA', 'quiz');
-  for (const name of ['First', 'Second']) {
-    await page.getByRole('heading', { name: `${name} title` }).waitFor();
+  const heading = (name: string) => page.getByRole('heading', { name });
+  for (const [name, next] of [
+    ['First', 'Second title'],
+    ['Second', 'Message'],
+  ] as const) {
+    await heading(`${name} title`).waitFor();
     expect(await page.locator('.details > p').innerText()).toBe(`${name} question`);
     await button(`${name} yes`).tap();
-    await button(/^Yes/).tap();
+    // Who answers sooner than anybody reads is asked first.
+    await button(/^Yes/).or(heading(next)).waitFor();
+    if (await button(/^Yes/).isVisible()) await button(/^Yes/).tap();
   }
   await page.getByText('Look up').waitFor();
   await button(/2/).tap();

@@ -30,20 +30,23 @@ const Place = observer(({ records, of, rowHeight, textOf, from, to, show }: Plac
   const place = useRef<HTMLElement>(null);
   const own = records.slice(from, to);
   useNearScreen(place, () => show(own));
+  // It stands on the element around the texts: browsers that know nothing of "until-found" leave those out.
   const height = own.length * rowHeight;
   // Each text stands where its row will be: the search scrolls there, and that draws the rows.
   const texts = (
-    <div ref={hideUntilFound} style={{ height, overflow: 'clip', whiteSpace: 'pre', lineHeight: `${rowHeight}px` }}>
+    <div ref={hideUntilFound} style={{ overflow: 'clip', whiteSpace: 'pre', lineHeight: `${rowHeight}px` }}>
       {own.map(textOf).join('\n')}
     </div>
   );
   return of === 'list' ? (
-    <li ref={place as RefObject<HTMLLIElement>} className="place" aria-hidden>
+    <li ref={place as RefObject<HTMLLIElement>} className="place" style={{ height }} aria-hidden>
       {texts}
     </li>
   ) : (
     <tr ref={place as RefObject<HTMLTableRowElement>} aria-hidden>
-      <td colSpan={100}>{texts}</td>
+      <td colSpan={100} style={{ height, padding: 0 }}>
+        {texts}
+      </td>
     </tr>
   );
 });

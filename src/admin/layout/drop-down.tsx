@@ -25,7 +25,7 @@ export const DropDown = observer(({ label, name, children }: DropDownProps) => {
         p={0}
         onClick={({ target }) => target instanceof Element && target.closest('a') && setOpen(false)}
       >
-        <ScrollArea.Autosize mah="calc(100dvh - 80px)" className="office-menu">
+        <ScrollArea.Autosize mah="calc(100vh - 80px)" className="office-menu">
           {children}
         </ScrollArea.Autosize>
       </Popover.Dropdown>

@@ -108,7 +108,7 @@ const ARItemsOverview = observer(() => {
         <ARAddItem close={() => setAdding(false)} />
       </KeptDialog>
       <Modal opened={!!selected} onClose={() => setShown(undefined)} size="lg" title={selected?.name}>
-        <Image src={selected?.trackerImage} alt={selected?.name} fit="contain" mah="70dvh" />
+        <Image src={selected?.trackerImage} alt={selected?.name} fit="contain" mah="70vh" />
       </Modal>
     </Page>
   );

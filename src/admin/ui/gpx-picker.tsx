@@ -11,6 +11,7 @@ import { FileUploads } from '#ui/file-uploads.ts';
 import { tell } from '#ui/kit/dialogs.tsx';
 import { SignButton } from '#ui/kit/sign-button.tsx';
 import { useWork } from '#ui/kit/work.ts';
+import { gpxLines } from '#ui/map/gpx-lines.ts';
 
 /** Leads to the file of a route. */
 const GPXPreview = observer(({ url, title }: GPXRoute) => (
@@ -44,11 +45,17 @@ export const GPXPicker = observer((props: GPXPickerProps) => {
   const { inputId, label, gameId, group = false, required, readOnly, existingGPX, infoText, onChange } = props;
   const { run } = useWork();
   const [sending, setSending] = useState<File | null>(null);
+  const [hasNoRoute, setHasNoRoute] = useState(false);
 
   const choose = async (file: File | null) => {
+    setHasNoRoute(false);
     if (!file) return onChange('REMOVE');
     setSending(file);
-    await run(async () => onChange({ title: file.name, url: await FileUploads.uploadGPX(file, { gameId, group }) }));
+    await run(async () => {
+      const isRoute = gpxLines(await file.text()).some(line => line.length > 1);
+      if (isRoute) onChange({ title: file.name, url: await FileUploads.uploadGPX(file, { gameId, group }) });
+      setHasNoRoute(!isRoute);
+    });
     // The file input takes the same file again once it is empty.
     setSending(null);
   };
@@ -69,7 +76,7 @@ export const GPXPicker = observer((props: GPXPickerProps) => {
           withAsterisk={required && !existingGPX}
           rightSection={sending && <Loader size="xs" />}
           disabled={readOnly || !!sending}
-          error={props.error}
+          error={hasNoRoute ? i18n.__('admin_gpx_without_route') : props.error}
           value={sending}
           onChange={choose}
         />

@@ -8,6 +8,7 @@ import { serverRunning } from '#platform/server/running.ts';
 import { copyFromOutside } from '#platform/server/storage/copy-outside.ts';
 import { closeToVisitors, isKey } from '#platform/server/storage/file-storage.ts';
 import { fileAddress, storage } from '#platform/server/storage/storage.ts';
+import { keyIn } from '#platform/server/upload-tickets.ts';
 import { dayMs, serverNow } from '#platform/shared/clock.ts';
 import type { Document } from '#platform/shared/documents.ts';
 import { step } from '#platform/shared/server-step.ts';
@@ -31,9 +32,11 @@ import { GameTypeEvents } from './triggers.ts';
 const folder = 'imports/';
 closeToVisitors(folder);
 
-uploadGame.authorise(async call => {
+uploadGame.authorise(async (call, file) => {
   await requireRole(call, ['root'], 403, 'Unauthorized upload');
-  return folder;
+  const key = keyIn(folder, file, call);
+  await forget.schedule(`forget ${key}`, new Date(serverNow() + dayMs), key);
+  return key;
 });
 
 /** Letters beyond which only those who may import have a file read: that costs time. */
@@ -50,12 +53,11 @@ importGameType.serve(async (call, sent) => {
   return step(async () => {
     await refusePresent(game);
     await store(game, user._id);
-    if (uploaded) await forget.schedule(`forget ${uploaded}`, new Date(serverNow() + dayMs), uploaded);
     return [...missing, ...(await missingTrackers(game))];
   });
 });
 
-/** Removes an uploaded file after its import: the call may come again until then, and reads it first. */
+/** Removes an uploaded file a day later, whatever became of its import: the call may come again until then, and reads it. */
 const forget = job<string>('forget imported file', key => storage().remove(key), { outside: 'storage' });
 
 async function textOf(key: string): Promise<string> {

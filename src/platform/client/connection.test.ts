@@ -6,7 +6,7 @@ import { memoryStorage } from './storage.ts';
 
 let server: ScriptedServer;
 beforeEach(() => {
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] });
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date', 'performance'] });
   server = new ScriptedServer();
 });
 afterEach(() => {
@@ -176,6 +176,16 @@ test('a message that the replica can not take in leads to a new connection, not 
   await settled();
   expect(connection.status).toBe('waiting');
   expect(fault).toHaveBeenCalledOnce();
+});
+
+test('a dead line is noticed as soon as ever when the clock was set back', async () => {
+  server.client();
+  await settled();
+  const { line } = server;
+  line.say = () => {};
+  vi.setSystemTime(Date.now() - 3_600_000);
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(server.line).not.toBe(line);
 });
 
 test('a page that the server no longer understands is loaded anew once, and its calls go on in the next one', async () => {

@@ -42,6 +42,12 @@ const longestMessage = 64_000;
 /** Characters a millisecond on a thin line: a message that has left the page may lie in the phone for that long. */
 const slowest = 8;
 
+/**
+ * Goes on when somebody sets the phone's clock back. It may stand still while the phone sleeps, so what has to count that
+ * time, such as the silence of a line, goes by the clock.
+ */
+const steadyNow = () => performance.now();
+
 /** A connection to the server that mends itself. */
 export class Connection {
   readonly #status = observable.box<ConnectionStatus>('connecting');
@@ -85,7 +91,7 @@ export class Connection {
   /** Tries again at once instead of at the next time. */
   reconnect(): void {
     if (this.status === 'connected') return;
-    const isOver = Date.now() > Math.max(this.#triedAt + patience, this.#arrival);
+    const isOver = steadyNow() > Math.max(this.#triedAt + patience, this.#arrival);
     if (this.#socket && !isOver) return void this.#askBeside(this.#socket);
     this.#drop();
     this.#open();
@@ -122,7 +128,7 @@ export class Connection {
 
   #open(): void {
     clearTimeout(this.#timer);
-    this.#triedAt = Date.now();
+    this.#triedAt = steadyNow();
     this.#tell('connecting');
     let socket: Socket;
     try {
@@ -209,7 +215,7 @@ export class Connection {
   #giveUpUnlessSending(before: number): void {
     const left = this.#socket?.bufferedAmount ?? 0;
     const isLeaving = left > 0 && left < before;
-    if (isLeaving || Date.now() < this.#arrival) this.#ask(patience);
+    if (isLeaving || steadyNow() < this.#arrival) this.#ask(patience);
     else this.#giveUp();
   }
 
@@ -255,7 +261,7 @@ export class Connection {
     let message: string[] = [];
     let length = 0;
     const characters = frames.reduce((sum, frame) => sum + frame.length, 0);
-    this.#arrival = Math.max(this.#arrival, Date.now()) + (characters / slowest) * this.#slowness;
+    this.#arrival = Math.max(this.#arrival, steadyNow()) + (characters / slowest) * this.#slowness;
     for (const frame of frames) {
       if (length && length + frame.length > longestMessage) {
         this.#socket?.send(`[${message.join()}]`);

@@ -91,7 +91,8 @@ export const look = createTheme({
     Drawer: Drawer.extend({ styles: { title }, defaultProps: { overlayProps: { backgroundOpacity: 0.4 } } }),
     Modal: Modal.extend({
       styles: { title },
-      defaultProps: { centered: true, overlayProps: { backgroundOpacity: 0.4 } },
+      // The kit's own offset is in a unit that older browsers lack.
+      defaultProps: { centered: true, yOffset: '5vh', overlayProps: { backgroundOpacity: 0.4 } },
     }),
     NativeSelect: NativeSelect.extend({ defaultProps: { rightSectionPointerEvents: 'none' } }),
     Paper: Paper.extend({ defaultProps: { withBorder: true } }),

@@ -1,21 +1,13 @@
 import { observer } from 'mobx-react-lite';
 import { useEffect, useState } from 'react';
 import { loadPatiently } from '#platform/client/load-patiently.ts';
+import { gpxLines, type Line } from './gpx-lines.ts';
 import { MapLayer } from './map-layer.tsx';
-
-type Line = [longitude: number, latitude: number][];
-
-/** The lines of a GPX file: its recorded tracks and its planned routes. */
-function linesOf(file: Document): Line[] {
-  const lines = ['trkseg', 'rte'].flatMap(name => [...file.getElementsByTagNameNS('*', name)]);
-  const points = lines.map(line => [...line.children].filter(child => child.hasAttribute('lat')));
-  return points.map(line => line.map(point => [Number(point.getAttribute('lon')), Number(point.getAttribute('lat'))]));
-}
 
 async function fetchLines(address: string): Promise<Line[]> {
   const answer = await fetch(address);
   if (!answer.ok) throw new Error(`The route ${address} was answered with ${answer.status}.`);
-  return linesOf(new DOMParser().parseFromString(await answer.text(), 'application/xml'));
+  return gpxLines(await answer.text());
 }
 
 interface GpxRouteProps {

@@ -13,6 +13,7 @@ export const locations: Record<keyof typeof keys, string> = {
   admin_geocoding_input_help_text: 'Geben Sie einen Ort ein, oder Koordinaten wie 52.37, 4.89.',
   admin_geocoding_input_placeholder: 'Ort suchen',
   admin_gpx_select_help: 'GPX-Datei wählen',
+  admin_gpx_without_route: 'Diese Datei enthält keine Route. Wählen Sie eine andere.',
   admin_location_overview_all_archived: 'Alle Standorte hier sind archiviert.',
   admin_location_overview_caption: 'Standorte',
   admin_location_overview_edit: 'Öffnen',

@@ -11,6 +11,7 @@ export const locations = {
   admin_geocoding_input_help_text: 'Type a place, or coordinates such as 52.37, 4.89.',
   admin_geocoding_input_placeholder: 'Find a place',
   admin_gpx_select_help: 'Choose a GPX file',
+  admin_gpx_without_route: 'This file holds no route. Choose another one.',
   admin_location_overview_all_archived: 'All locations here are archived.',
   admin_location_overview_caption: 'Locations',
   admin_location_overview_edit: 'Open',

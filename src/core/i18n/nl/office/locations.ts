@@ -13,6 +13,7 @@ export const locations: Record<keyof typeof keys, string> = {
   admin_geocoding_input_help_text: 'Typ een plaats, of coördinaten zoals 52.37, 4.89.',
   admin_geocoding_input_placeholder: 'Zoek een plaats',
   admin_gpx_select_help: 'Kies een GPX-bestand',
+  admin_gpx_without_route: 'In dit bestand staat geen route. Kies een ander.',
   admin_location_overview_all_archived: 'Alle locaties hier zijn gearchiveerd.',
   admin_location_overview_caption: 'Locaties',
   admin_location_overview_edit: 'Openen',
