@@ -1,6 +1,5 @@
 import type { Client } from '#platform/client/client.ts';
 import { failedAgain } from '#platform/client/load-patiently.ts';
-import { wayToServer } from '#platform/client/way-to-server.ts';
 
 const firstScripts = (page: Document): string =>
   Array.from(page.querySelectorAll('script[type=module][src]'), script => script.getAttribute('src')).join(' ');
@@ -48,10 +47,4 @@ export function followMissingFiles(client: Client): void {
     if (!(failure instanceof Error && imports.has(failure)) || !(await isInReach(failure))) return;
     if (!isAnythingTyped()) client.loadAnew(failure.message);
   });
-}
-
-/** Loads the page anew because somebody asks for it: only while the server answers, else the page would be lost. */
-export async function loadAnewInReach(client: Client): Promise<void> {
-  if ((await wayToServer(client.options.url, 5000)) === undefined) return;
-  if (!client.loadAnew()) location.reload();
 }

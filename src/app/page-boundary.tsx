@@ -3,8 +3,7 @@ import { Component, type ReactNode } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
 import { themeProvider } from '#core/styles/theme-provider.ts';
 import { PartMissing } from '#platform/client/load-patiently.ts';
-import { pageClient } from '#platform/client/page.ts';
-import { loadAnewInReach } from './missing-files.ts';
+import { loadAnewInReach } from '#platform/client/page.ts';
 import { StatusMessage } from './status-message.tsx';
 
 interface PageBoundaryProps {
@@ -23,7 +22,7 @@ export class PageBoundary extends Component<PageBoundaryProps, { failure?: unkno
 
   /** The browser may remember that a file failed, as long as this page lives: then only a new one has it. */
   tryAgain = () => {
-    if ((this.state.failure as unknown) instanceof PartMissing) void loadAnewInReach(pageClient());
+    if ((this.state.failure as unknown) instanceof PartMissing) void loadAnewInReach();
     this.setState({ hasFailed: false });
   };
 

@@ -12,11 +12,11 @@ import { deviceStorage } from '#platform/client/storage.ts';
 import { interfaceLanguage } from '#ui/client-state.ts';
 import { ConnectionError } from '#ui/connection-error.tsx';
 import { followKeys } from '#ui/key-focus.ts';
+import { LatePart } from '#ui/late-part.tsx';
 import { CentredLoading } from '#ui/layouts.tsx';
 import { currentPage } from '#ui/navigation.ts';
 import { announcePages } from './announce-pages.ts';
 import { App, preparePage } from './app.tsx';
-import { LatePart } from './late-part.tsx';
 import { followLogins } from './login-hooks.ts';
 import { followMissingFiles } from './missing-files.ts';
 import { startRouter } from './router.ts';
@@ -56,10 +56,20 @@ async function followHash(): Promise<void> {
   if (hash) await (await loadPatiently(() => import('./account-links.ts'))).followAccountLink(hash);
 }
 
+/** Until the texts are here the page shows what came with it, and a way on when they are late. */
+async function withWayOn(loading: Promise<void>): Promise<void> {
+  const place = document.body.appendChild(document.createElement('div'));
+  place.className = 'besideFirstPaint';
+  const root = createRoot(place);
+  root.render(<LatePart />);
+  await loading;
+  root.unmount();
+  place.remove();
+}
+
 export async function start(): Promise<void> {
   const client = createPageClient();
   followMissingFiles(client);
-  createRoot(document.body.appendChild(document.createElement('div'))).render(<LatePart />);
   keepLanguage(client);
   chooseLanguage(client);
   startRouter();
@@ -72,7 +82,7 @@ export async function start(): Promise<void> {
   void phone.ready.then(makeRoomForKeyboard);
 
   const root = createRoot(document.getElementById('root') as HTMLElement);
-  await textsReady();
+  await withWayOn(textsReady());
   root.render(
     <div className="first-connection" style={themeProvider.background(null)}>
       <ConnectionError />

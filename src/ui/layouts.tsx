@@ -1,6 +1,7 @@
 import './template.css';
 import { observer } from 'mobx-react-lite';
 import type { ReactNode } from 'react';
+import { LatePart } from './late-part.tsx';
 import { Loading } from './loading.tsx';
 
 interface LayoutProps {
@@ -24,5 +25,6 @@ export const FormLayout = observer(({ children }: LayoutProps) => (
 export const CentredLoading = observer(() => (
   <div id="loading" className="common-layout">
     <Loading size="large" color="orange-stroke stroke-lighten-1" />
+    <LatePart />
   </div>
 ));

@@ -7,6 +7,7 @@ import { browserHistory, followLinks, type NavigationHistory } from './history.t
 import { type EnterHook, type Route, Router } from './router.ts';
 import type { ClientState, StateKey } from './state.ts';
 import { pageStorage } from './storage.ts';
+import { wayToServer } from './way-to-server.ts';
 
 let present: Client | undefined;
 
@@ -30,6 +31,13 @@ export function createPageClient(options: Partial<ClientOptions> = {}): Client {
 export function pageClient(): Client {
   if (!present) throw new Error('No client runs on this page.');
   return present;
+}
+
+/** Loads the page anew because somebody asks for it: only while the server answers, else the page would be lost. */
+export async function loadAnewInReach(): Promise<void> {
+  const client = pageClient();
+  if ((await wayToServer(client.options.url, 5000)) === undefined) return;
+  if (!client.loadAnew()) location.reload();
 }
 
 /** The state of the page's client. */

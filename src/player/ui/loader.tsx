@@ -2,6 +2,7 @@ import './loader.css';
 import { observer } from 'mobx-react-lite';
 import { i18n } from '#core/i18n/i18n.ts';
 import { themeProvider } from '#core/styles/theme-provider.ts';
+import { LatePart } from '#ui/late-part.tsx';
 import { useTheme } from './theme.ts';
 
 /** The spinner in the middle of the screen. Before a theme has come it is plain. */
@@ -24,6 +25,7 @@ export const Loader = observer(({ caption }: { caption?: string }) => {
           {caption}
         </div>
       )}
+      <LatePart />
     </div>
   );
 });
