@@ -45,7 +45,12 @@ export const MapMarker = observer((props: MapMarkerProps) => {
   const [marker, setMarker] = useState<Marker>();
   const [isOpen, setOpen] = useState(false);
   const dragged = useEffectEvent(() => onDragStart?.());
-  const dropped = useEffectEvent(({ lat, lng }: Position) => onDrop?.({ lat, lng }));
+  const dropped = useEffectEvent((dragged: Marker) => {
+    const { lat, lng } = dragged.getLngLat();
+    // Nobody may move it any more, though its drag began before that.
+    if (onDrop) onDrop({ lat, lng });
+    else dragged.setLngLat(at);
+  });
   const opened = useEffectEvent(() => onOpen?.());
   const pressed = useEffectEvent(() => onPress?.());
 
@@ -53,7 +58,7 @@ export const MapMarker = observer((props: MapMarkerProps) => {
   useEffect(() => {
     const made = new renderer.Marker({ element, ...options }).setLngLat(at).addTo(map);
     made.on('dragstart', () => dragged());
-    made.on('dragend', () => dropped(made.getLngLat()));
+    made.on('dragend', () => dropped(made));
     setMarker(made);
     return () => void made.remove();
   }, [map, renderer, element]);
