@@ -77,8 +77,8 @@ function entryOf(entry: StepEntry, action: Action | undefined, language: string 
 
 /** The team with the newest edition of its group's game; the very same when it plays that already. */
 export function follow(team: Team, group: Group, now: number): Team {
+  if (team.edition === (group.edition ?? 0)) return team;
   const { edition, events, properties } = gameOfTeam(group);
-  if (team.edition === edition) return team;
   const { awaitsPlayers, placesAtEnd, teamLanguage } = team;
   const isUntouched = !!awaitsPlayers && !placesAtEnd && !team.eventSteps?.length;
 

@@ -177,6 +177,11 @@ describe.each(stores)('on $store', ({ open }) => {
     );
     expect(languages).toEqual([undefined, 'nl']);
 
+    // A team that was made before its group had main devices gets one, too.
+    const foxes = await server.run(() => Teams.findOne({ teamName: 'Foxes' }));
+    await callAs(server, player, validateTeamCode, 'groupA', foxes?._id ?? '', '0471', phone('d'), true);
+    expect((await teamOf(foxes?._id ?? '')).currentMain?.deviceId).toBe('d');
+
     // A team from the game leader speaks the language of its first phone, whoever leads it later.
     const planned = dayOf(Date.now()) + 5 * daySeconds;
     await change({ locked: true, activated: false, groupValidity: 'onetime_until', groupGameDate: planned });
