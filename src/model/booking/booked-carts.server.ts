@@ -1,7 +1,7 @@
 import { z } from 'zod';
 import { logFault } from '#platform/server/log.ts';
 import type { BokunConnection } from './booking.ts';
-import { askPlatform, platformId, readOlder, TokenRefused } from './booking-platform.server.ts';
+import { askPlatform, platformId, readOlder, TokenRefused, TooManyQuestions } from './booking-platform.server.ts';
 import { numberIn, plainStatus, startDay } from './platform-values.ts';
 
 /** What was booked, as the platform tells it: a booking is a cart, which may hold several tours. */
@@ -150,7 +150,8 @@ async function fetchRest(
     try {
       return await ask();
     } catch (error) {
-      if (isPatient && !(error instanceof TokenRefused)) throw error;
+      const isLater = error instanceof TooManyQuestions || (isPatient && !(error instanceof TokenRefused));
+      if (isLater) throw error;
       logFault('The booking platform fails to tell part of a booking', error);
       return undefined;
     }

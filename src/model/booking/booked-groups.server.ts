@@ -5,6 +5,7 @@ import { log } from '#platform/server/log.ts';
 import { isSame } from '#platform/shared/changes.ts';
 import { serverNow } from '#platform/shared/clock.ts';
 import type { Draft } from '#platform/shared/documents.ts';
+import { Failure } from '#platform/shared/failures.ts';
 import type { User } from '#platform/shared/users.ts';
 import { refuseUnless } from '../access.ts';
 import type { Texts } from '../content/texts.ts';
@@ -52,13 +53,19 @@ export const isOfProduct =
   ({ experienceId }: GameSetting): boolean =>
     isSameId(experienceId, experience?.id);
 
+/** The platform may tell it a moment later: the booking was perhaps just being changed. */
+export class UnknownRate extends Failure {
+  constructor() {
+    super(409, 'The booking platform doesn’t tell which rate was booked');
+  }
+}
+
 /** The setting for a tour. Where nobody knows its rate, the product has to be sold at one alone. */
 function settingFor(settings: readonly GameSetting[], tour: Partial<BookedTour>): GameSetting | undefined {
   const ofProduct = settings.filter(isOfProduct(tour));
   const { rate = { id: ofProduct[0]?.experienceRateId } } = tour;
   const atRate = ofProduct.filter(({ experienceRateId }) => isSameId(experienceRateId, rate.id));
-  const isClear = !!tour.rate || atRate.length === ofProduct.length;
-  refuseUnless(isClear, 409, 'The booking platform doesn’t tell which rate was booked');
+  if (!tour.rate && atRate.length < ofProduct.length) throw new UnknownRate();
   return atRate[0];
 }
 

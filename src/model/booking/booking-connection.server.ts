@@ -4,6 +4,8 @@ import type { BookingDomainSettings } from '#core/settings.ts';
 import { loginMethod } from '#platform/server/accounts/login-methods.ts';
 import { userByPassword } from '#platform/server/accounts/passwords.ts';
 import { transaction } from '#platform/server/binding.ts';
+import { job } from '#platform/server/jobs.ts';
+import { log } from '#platform/server/log.ts';
 import { publication } from '#platform/server/publications.ts';
 import { serverNow } from '#platform/shared/clock.ts';
 import { Failure } from '#platform/shared/failures.ts';
@@ -15,7 +17,14 @@ import { published } from '../published.ts';
 import { GameSettings, Integrations } from './booking.ts';
 import { connectionOf } from './booking-customers.server.ts';
 import { confirmBokunOauth, fetchBokunExperiences, getBokunUrl, platformQuery, within } from './booking-operations.ts';
-import { applicationAt, exchangeCode, fetchExperiences, isSigned, platformAddress } from './booking-platform.server.ts';
+import {
+  applicationAt,
+  askPlatform,
+  exchangeCode,
+  fetchExperiences,
+  isSigned,
+  platformAddress,
+} from './booking-platform.server.ts';
 import { askAgain } from './booking-reception.server.ts';
 
 /** The pages of the booking platform show a failure's code. */
@@ -89,7 +98,22 @@ confirmBokunOauth.serve(async (_call, sent) => {
     ));
   if (!isDone) throw refusal(i18n.__('login_oauth_not_found', {}, 'en'));
   await askAgain(application.DOMAIN);
+  await noteFields.schedule('fields of bookings', new Date(serverNow()), application.DOMAIN);
 });
+
+/** No list of the platform's fields is published. So the log names them, for whoever has to find what a booking lacks. */
+const noteFields = job<string>(
+  'fields of bookings',
+  async domain => {
+    const connection = await connectionOf(domain);
+    if (!connection) return;
+    const types = ['Booking', 'ExperienceBooking', 'Customer'];
+    const questions = types.map(name => `${name}: __type(name: "${name}") { fields { name } }`);
+    const { data } = await askPlatform(connection.bokun, `{ ${questions.join(' ')} }`);
+    log('The booking platform knows these fields', { data });
+  },
+  { outside: 'booking platform', attempts: 3 },
+);
 
 fetchBokunExperiences.serve(async (call, domain) => {
   const user = await call.user();

@@ -1,5 +1,6 @@
 import { lock, transaction } from '#platform/server/binding.ts';
-import { serverNow } from '#platform/shared/clock.ts';
+import { removeAtNight } from '#platform/server/expired.ts';
+import { dayMs, serverNow } from '#platform/shared/clock.ts';
 import { collection } from '#platform/shared/collection.ts';
 import type { Document } from '#platform/shared/documents.ts';
 import { customerAt, warnOfBooking } from './booking-customers.server.ts';
@@ -18,7 +19,9 @@ interface Outage extends Document {
   isTold?: boolean;
 }
 
-export const Outages = collection<Outage>('booking outages', { unique: ['domain,cartId'] });
+export const Outages = collection<Outage>('booking outages', { unique: ['domain,cartId'], indexes: ['since'] });
+// A notice is given up after a year.
+removeAtNight(Outages, () => ({ since: { lt: serverNow() - 370 * dayMs } }));
 
 /** Nobody is connected to the domain. */
 export class NotConnected extends Error {}

@@ -67,6 +67,9 @@ export async function exchangeCode(
 /** The platform doesn't take the token any more: its customer has to connect again. */
 export class TokenRefused extends Error {}
 
+/** The platform was asked too much at once, as after a long time without an answer: it will tell all of it later. */
+export class TooManyQuestions extends Error {}
+
 const graphAnswer = z.object({
   data: z.unknown().optional(),
   errors: z
@@ -91,6 +94,7 @@ export async function askPlatform(
   });
   const { status } = answer;
   if (status === 401 || status === 403) throw new TokenRefused(`The booking platform answers ${status} to ${domain}`);
+  if (status === 429) throw new TooManyQuestions('The booking platform wants to be asked later');
   // Some servers refuse a wrong question with this status, too.
   if (!answer.ok && status !== 400) throw new Error(`The booking platform answers ${status}`);
   return graphAnswer.parse(await answer.json());
@@ -121,6 +125,7 @@ export async function readOlder(connection: BokunConnection, path: string): Prom
     },
   });
   if (answer.status === 401 || answer.status === 403) return undefined;
+  if (answer.status === 429) throw new TooManyQuestions('The booking platform wants to be asked later');
   if (!answer.ok) throw new Error(`The booking platform's older interface answers ${answer.status}`);
   return answer.json();
 }

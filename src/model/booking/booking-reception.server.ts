@@ -7,7 +7,15 @@ import { Failure, failureOf } from '#platform/shared/failures.ts';
 import { type User, Users } from '#platform/shared/users.ts';
 import { refuseUnless } from '../access.ts';
 import { type BookedTour, type Cart, fetchCart } from './booked-carts.server.ts';
-import { isOfProduct, provide, settingsOf, type Told, tellOfFailure, withdraw } from './booked-groups.server.ts';
+import {
+  isOfProduct,
+  provide,
+  settingsOf,
+  type Told,
+  tellOfFailure,
+  UnknownRate,
+  withdraw,
+} from './booked-groups.server.ts';
 import { BokunBookings, type Integration } from './booking.ts';
 import { connectionOf } from './booking-customers.server.ts';
 import { NotConnected, noteAnswer, noteFailure, type Place } from './booking-outages.server.ts';
@@ -125,27 +133,24 @@ const adoptOlderRecord = ({ domain, cartId }: Place, { id }: BookedTour) =>
 /** A combined tour is played as a whole where the customer has settings for it, else by its parts. */
 async function soldTours(connected: User, { tours }: Cart): Promise<BookedTour[]> {
   const settings = tours.some(({ parts }) => parts.length) ? await settingsOf(connected) : [];
-  return tours.flatMap(tour => (tour.parts.length && !settings.some(isOfProduct(tour)) ? tour.parts : [tour]));
+  return tours.flatMap(({ parts, ...tour }) => (parts.length && !settings.some(isOfProduct(tour)) ? parts : [tour]));
 }
 
-/** What becomes of a tour, by its status. One that isn't sold yet, or that nobody came to, changes nothing. */
-const outcomes = {
-  ...{ confirmed: 'group', arrived: 'group', cancelled: 'no group' },
-  ...{ cart: 'nothing', requested: 'nothing', reserved: 'nothing', timeout: 'nothing', aborted: 'nothing' },
-  ...{ error: 'nothing', noshow: 'nothing', rejected: 'nothing' },
-} as const;
+/** Tours that aren't sold yet, or no more, and those to which nobody came. */
+const changingNothing = ['cart', 'requested', 'reserved', 'timeout', 'aborted', 'error', 'noshow', 'rejected'];
 
 async function takeTour(told: Told, attempt: number): Promise<void> {
   const { domain, tour } = told;
-  const outcome = Object.hasOwn(outcomes, tour.status) ? outcomes[tour.status as keyof typeof outcomes] : undefined;
-  if (!outcome) throw new Error(`The booking platform has a new status: ${tour.status}`);
-  if (outcome === 'no group') await withdraw({ domain, bookingId: tour.id });
-  if (outcome !== 'group') return;
+  const { status } = tour;
+  if (status === 'cancelled') return withdraw({ domain, bookingId: tour.id });
+  if (changingNothing.includes(status)) return;
+  if (status !== 'confirmed' && status !== 'arrived') throw new Error(`A booking has the new status ${status}`);
   try {
     await provide(told);
   } catch (error) {
+    const isRefused = error instanceof Failure && !(error instanceof UnknownRate);
     // What is no refusal may pass.
-    if (error instanceof Failure || attempt > patientTries) await tellOfFailure(told, failureOf(error).reason);
+    if (isRefused || attempt > patientTries) await tellOfFailure(told, failureOf(error).reason);
     throw error;
   }
 }
