@@ -8,7 +8,6 @@ import { i18n } from '#core/i18n/i18n.ts';
 import { hasRandomLocations } from '#model/places/copy-model.ts';
 import type { Team } from '#model/play/teams.ts';
 import { Tracks } from '#model/play/tracks.ts';
-import { pageClient } from '#platform/client/page.ts';
 import { useSubscriptions } from '#platform/client/react.ts';
 import { MapView } from '#ui/map/map-view.tsx';
 import { olderMapStyles } from '#ui/map/older-map-styles.ts';
@@ -50,7 +49,6 @@ export default observer(function TrackMap() {
   const [state] = useState(() => new TrackMapState(start));
   useOwnPosition(state);
   const { displayEventsForTeam: chosen, selectedEvent, centerLatLng } = state;
-  const _partition = pageClient().user?.group;
   const isReady = useSubscriptions([
     published.Tracks({ groupId }),
     ...(chosen ? [published.Teams({ teamOrGroup: groupId, fields: teamFields, inDetail: chosen })] : []),

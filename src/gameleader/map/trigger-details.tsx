@@ -74,7 +74,7 @@ export const EventDetails = observer(({ event, selectedTeam: team, closeCallback
             <button
               type="button"
               className="pill action"
-              disabled={isFiring(event._id, team.id)}
+              disabled={isFiring(groupId, event._id, team.id)}
               onClick={() => void confirm()}
             >
               {i18n.__('gameleader_map_fire_event')}

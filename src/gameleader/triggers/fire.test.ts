@@ -36,12 +36,12 @@ test.each([
   server.isUp = false;
   server.line.break();
   await vi.advanceTimersByTimeAsync(time);
-  expect([isFiring('gong', 'foxes'), isFiring('bell', 'foxes')]).toEqual([true, false]);
+  expect([isFiring('park', 'gong', 'foxes'), isFiring('town', 'gong')]).toEqual([true, false]);
   server.isUp = true;
   await vi.advanceTimersByTimeAsync(minute / 2);
   for (let i = 0; i < 5; i++) await settled();
   expect(ask).toHaveBeenCalledTimes(questions);
   // Under the same id it counts once, whether or not the server had it before.
   expect(server.line.heard('call').map(call => call.id)).toEqual(isSentAgain ? [id] : []);
-  expect(isFiring('gong', 'foxes')).toBe(isSentAgain);
+  expect(isFiring('park', 'gong', 'foxes')).toBe(isSentAgain);
 });

@@ -34,15 +34,21 @@ interface SentFiring extends Fired {
 /** Milliseconds after which nobody expects any more that it still happens by itself. */
 const patience = 2 * 60_000;
 
-/** For as long the server knows what has happened already. */
+/** For as long the server remembers which calls it has had. */
 const day = 24 * 60 * 60_000;
 
 const firings = new KeptCalls<SentFiring>('firings', deliver);
 
-/** Whether the trigger is on its way to the team, alone or with all others. Observed. */
-export const isFiring = (triggerId: string, teamId: string | 'all'): boolean =>
+/**
+ * Whether the trigger is on its way to the team, alone or with all others; without a team, to any of the group. Groups of
+ * one Location have the same triggers. Observed.
+ */
+export const isFiring = (groupId: string, triggerId: string, teamId?: string): boolean =>
   firings.waiting.some(
-    ({ triggerId: fired, team }) => fired === triggerId && (teamId === 'all' || !team || team.id === teamId),
+    fired =>
+      fired.groupId === groupId &&
+      fired.triggerId === triggerId &&
+      (!teamId || !fired.team || fired.team.id === teamId),
   );
 
 /** Fires a trigger, or starts its timer. Without a connection it waits. */

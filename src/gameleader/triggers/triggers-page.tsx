@@ -25,9 +25,9 @@ interface TriggerButtonProps {
 }
 
 const TriggerButton = observer(({ trigger, team, now, isOver, onClick }: TriggerButtonProps) => {
-  const { theme } = useConsole();
+  const { groupId, theme } = useConsole();
   const steps = team === 'all' ? [] : team.eventSteps;
-  const isOnItsWay = isFiring(trigger._id, team === 'all' ? team : team._id);
+  const isOnItsWay = isFiring(groupId, trigger._id, team === 'all' ? undefined : team._id);
   return (
     <Button
       className={inColours(theme, 'buttonPrimary', 'textButtonPrimary')}

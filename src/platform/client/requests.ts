@@ -58,7 +58,11 @@ export class Requests {
   /** The requests that wait now. A login goes with its page, and so do calls that were made as its user. */
   left(): LeftRequest[] {
     const all = Array.from(this.#waiting.values(), ({ id, frame, kind, sendOnce, until }) => ({
-      ...{ id, frame, kind, sendOnce, until },
+      id,
+      frame,
+      kind,
+      sendOnce,
+      until,
     }));
     const login = all.findIndex(({ kind }) => kind === 'login');
     return login < 0 ? all : all.slice(0, login);
