@@ -9,7 +9,7 @@ import { Groups } from '../places/groups.ts';
 import { changeOwnGame } from './following.server.ts';
 import { happen } from './happenings.server.ts';
 import { moveLocation, placeRandomEvents, placeUserLatLngEvent } from './map-operations.ts';
-import { hasPlayed, noUse, type Team, Teams } from './teams.ts';
+import { hasPlayed, noUse, type Team } from './teams.ts';
 import { type Coordinates, type Track, Tracks } from './tracks.ts';
 
 /** Where triggers shall be, by their ids. */
@@ -101,14 +101,16 @@ moveLocation.serve(async (call, groupId, teamId, triggerId, place) => {
 
 placeUserLatLngEvent.serve(async (call, teamId, triggerId, placementId, latlng) => {
   const team = await holdTeam(call, teamId, ['group'], 403, 'placeUserLatLngEvent - Unauthorized');
-  const trigger = team?.events.find(({ _id }) => _id === triggerId);
-  const waiting = team?.placeableEvents?.find(one => one._id === triggerId && one.placementId === placementId);
-  // The second tap of a button comes when the trigger is on the map already.
-  if (!team || !trigger || !waiting || !placementId) return;
+  if (!team || !placementId) return;
   const { groupId } = team;
-  await Teams.update(teamId, draft => {
-    draft.placeableEvents = draft.placeableEvents?.filter(one => one.placementId !== placementId);
+  const isThis = (one: TriggerCopy) => one._id === triggerId && one.placementId === placementId;
+  const trigger = await changeOwnGame(team, draft => {
+    // The second tap of a button comes when the trigger is on the map already.
+    if (!draft.placeableEvents?.some(isThis)) return undefined;
+    draft.placeableEvents = draft.placeableEvents.filter(one => !isThis(one));
+    return draft.events.find(({ _id }) => _id === triggerId);
   });
+  if (!trigger) return;
   await Groups.update(groupId, group => {
     group.events = [...(group.events ?? []), { ...trigger, latlng, placementId }];
   });
