@@ -3,7 +3,7 @@ import { beforeAll, expect, test } from 'vitest';
 import '#model/all.server.ts';
 import { gameOfTeam } from '#model/places/copy-model.ts';
 import { TestGame } from '#model/play/engine/test-game.ts';
-import type { AnswerData } from '#model/play/steps.ts';
+import type { AnswerData } from '#model/play/progress.ts';
 import { handleEventTriggered } from '#model/play/trigger-entry.ts';
 import { Answers, Groups, Messages, Teams, Uploads } from '#model/registry.ts';
 import { people } from '#model/testing/people.ts';

@@ -2,7 +2,7 @@ import { beforeAll, expect, test } from 'vitest';
 import '#model/all.server.ts';
 import { globals } from '#core/globals.ts';
 import { placeOf } from '#model/example/example-game.ts';
-import type { StepEntry } from '#model/play/steps.ts';
+import type { StepEntry } from '#model/play/progress.ts';
 import { Groups, Teams, Themes } from '#model/registry.ts';
 import '#platform/server/client-files.ts';
 import type { Server } from '#platform/server/server.ts';

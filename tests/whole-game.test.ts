@@ -8,7 +8,7 @@ import '#model/hooks.server.ts';
 import { createEasyAccessToken } from '#model/places/code-login.ts';
 import { TestGame } from '#model/play/engine/test-game.ts';
 import { fileInfoAt } from '#model/play/file-info.ts';
-import type { AnswerData, StepEntry } from '#model/play/steps.ts';
+import type { AnswerData, StepEntry } from '#model/play/progress.ts';
 import { createTeam } from '#model/play/team-operations.ts';
 import { handleEventTriggered, startEventStepTimerForTeam } from '#model/play/trigger-entry.ts';
 import { uploadPhoto } from '#model/play/upload-directives.ts';

@@ -34,7 +34,7 @@ import { type Answer, Answers } from './play/answers.ts';
 import { type Device, type DeviceRecord, Devices } from './play/devices.ts';
 import { type LiveLogItem, LiveLogItems } from './play/live-log.ts';
 import { type Message, Messages } from './play/messages.ts';
-import type { AnswerData, AssignmentStatus, Outcome, StepEntry, StepTimer, UserAction } from './play/steps.ts';
+import type { AnswerData, AssignmentStatus, Outcome, StepEntry, StepTimer, UserAction } from './play/progress.ts';
 import { type MapOverlay, type Team, type TeamContact, Teams } from './play/teams.ts';
 import { type Upload, Uploads } from './play/uploads.ts';
 

@@ -2,7 +2,7 @@ import { globals } from '#core/globals.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { isPerLanguage } from '#core/languages.ts';
 import { isActionKind, rulesOf } from '#model/content/action-kinds.ts';
-import type { UserAction } from '#model/play/steps.ts';
+import type { UserAction } from '#model/play/progress.ts';
 import { isRecord } from '#platform/shared/filters.ts';
 
 const has = (texts: unknown, language: string): boolean => isRecord(texts) && Boolean(texts[language]);

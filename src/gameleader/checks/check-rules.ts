@@ -1,6 +1,6 @@
 import type { Action, ActionSettings } from '#model/content/actions.ts';
 import type { Location } from '#model/places/locations.ts';
-import type { UserAction } from '#model/play/steps.ts';
+import type { UserAction } from '#model/play/progress.ts';
 import type { OpenCheck } from './open-validations.ts';
 
 /** How often the team may answer in all. */

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import type { ActionSettings } from '#model/content/actions.ts';
 import { action, trigger as sampleTrigger } from '#model/content/sample-game.ts';
 import type { TriggerSettings } from '#model/content/triggers.ts';
-import type { StepEntry, UserAction } from '#model/play/steps.ts';
+import type { StepEntry, UserAction } from '#model/play/progress.ts';
 import { endsChain, sentAt, triesAllowed } from './check-rules.ts';
 import { keyOf, openValidations } from './open-validations.ts';
 import { approvalData, draftVerdict } from './verdicts.ts';

@@ -1,4 +1,4 @@
-import type { StepEntry, UserAction } from '#model/play/steps.ts';
+import type { StepEntry, UserAction } from '#model/play/progress.ts';
 import type { Team } from '#model/play/teams.ts';
 import { writeTriggerKey } from '#model/play/trigger-key.ts';
 

@@ -2,7 +2,7 @@ import { i18n } from '#core/i18n/i18n.ts';
 import { whyFailed } from '#core/i18n/refusals.ts';
 import type { ActionSettings } from '#model/content/actions.ts';
 import { Groups } from '#model/places/groups.ts';
-import { askingOf, type Verdict as Judgement } from '#model/play/steps.ts';
+import { askingOf, type Verdict as Judgement } from '#model/play/progress.ts';
 import { Teams } from '#model/play/teams.ts';
 import type { handleEventTriggered as HandleEventTriggered } from '#model/play/trigger-entry.ts';
 import { KeptCalls } from '#platform/client/kept-calls.ts';

@@ -15,7 +15,7 @@ import { parseMarkdown } from '#core/inline-marks.ts';
 import type { OldThemeColour } from '#core/theme.ts';
 import { humanReadableActionType } from '#model/content/action-captions.ts';
 import type { LiveLogItem } from '#model/play/live-log.ts';
-import type { NoticeType } from '#model/play/steps.ts';
+import type { NoticeType } from '#model/play/progress.ts';
 import { triggerIdOf } from '#model/play/trigger-key.ts';
 import { EachIfDrawable } from '#ui/if-drawable.tsx';
 import { anyText } from '#ui/own-text.ts';

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { TriggerCopy, TriggerKind, TriggerSettings } from '#model/content/triggers.ts';
-import type { AssignmentStatus, StepEntry, StepTimer, UserAction } from '#model/play/steps.ts';
+import type { AssignmentStatus, StepEntry, StepTimer, UserAction } from '#model/play/progress.ts';
 import { isUsed, offeredTriggers, timeoutOf, timeText } from './trigger-rules.ts';
 
 const trigger = (_id: string, eventType: TriggerKind, seq: number, genericProperties: TriggerSettings = {}) =>

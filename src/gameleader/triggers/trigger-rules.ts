@@ -1,6 +1,6 @@
 import { byPlace } from '#model/content/by-place.ts';
 import type { TriggerCopy } from '#model/content/triggers.ts';
-import { isOver, isStuck, type StepEntry } from '#model/play/steps.ts';
+import { isOver, isStuck, type StepEntry } from '#model/play/progress.ts';
 
 type Steps = readonly StepEntry[] | undefined;
 

@@ -5,7 +5,7 @@ import '../all.server.ts';
 import { readExportFile, writeExportFile } from '../content/export-file.ts';
 import { gameOfTeam } from '../places/copy-model.ts';
 import { happen } from '../play/happenings.server.ts';
-import type { AnswerData } from '../play/steps.ts';
+import type { AnswerData } from '../play/progress.ts';
 import { handleEventTriggered } from '../play/trigger-entry.ts';
 import { Games, Groups, Icons, Teams } from '../registry.ts';
 import { makeExample } from './example-customer.server.ts';

@@ -1,6 +1,6 @@
 import { collection } from '#platform/shared/collection.ts';
 import type { Document } from '#platform/shared/documents.ts';
-import type { NoticeType } from './steps.ts';
+import type { NoticeType } from './progress.ts';
 
 /** What the sender gives. */
 export interface AlertContent {

@@ -10,7 +10,7 @@ import { pushableFields } from '../push/pushable-fields.ts';
 import { askedAnew } from './engine/assignments.ts';
 import { hasFurtherTry, isRightAnswer } from './engine/judging.ts';
 import { taken } from './own-fields.ts';
-import type { StepEntry, UserAction } from './steps.ts';
+import type { StepEntry, UserAction } from './progress.ts';
 import type { Team } from './teams.ts';
 
 // Teams play what their group's copy of the game says, whoever changes that. Only what play itself changes is each team's

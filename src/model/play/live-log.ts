@@ -1,6 +1,6 @@
 import { collection } from '#platform/shared/collection.ts';
 import type { PartitionedDocument } from '../partitions.ts';
-import type { AnswerData, Outcome, StepEntry, Verdict } from './steps.ts';
+import type { AnswerData, Outcome, StepEntry, Verdict } from './progress.ts';
 
 /** One step of the engine, for the game leader to follow. */
 export interface LiveLogItem extends PartitionedDocument {

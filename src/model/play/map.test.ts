@@ -18,7 +18,7 @@ import {
   trackUser,
 } from './map-operations.ts';
 import { withPlacedTriggers } from './placed-triggers.ts';
-import type { Visit } from './steps.ts';
+import type { Visit } from './progress.ts';
 import { createTeam } from './team-operations.ts';
 import type { Team } from './teams.ts';
 import { handleEventTriggered } from './trigger-entry.ts';

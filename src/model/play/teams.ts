@@ -6,7 +6,7 @@ import type { Texts } from '../content/texts.ts';
 import type { TriggerCopy, TriggerSettings } from '../content/triggers.ts';
 import { lockOfGroup } from '../places/group-lock.ts';
 import type { DeviceRecord } from './devices.ts';
-import type { StepEntry } from './steps.ts';
+import type { StepEntry } from './progress.ts';
 
 /** The unit that plays: its own copy of the group's triggers and per-team properties, and its progress. */
 export interface Team extends Document {

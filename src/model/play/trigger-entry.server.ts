@@ -6,7 +6,7 @@ import { reaches, refuseUnless, requireGroup } from '../access.ts';
 import { inMilliseconds } from './engine/trigger-timers.ts';
 import type { Firing, Happening } from './engine/turn.ts';
 import { happen, happenIn, readLocked } from './happenings.server.ts';
-import type { AnswerData, Verdict } from './steps.ts';
+import type { AnswerData, Verdict } from './progress.ts';
 import { noUse, Teams } from './teams.ts';
 import { answerData, handleEventTriggered, handleEventTriggeredBulk, type SentTimeout } from './trigger-entry.ts';
 import { readTriggerKey } from './trigger-key.ts';

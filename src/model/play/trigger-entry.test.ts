@@ -16,7 +16,7 @@ import { makeWorld } from '../testing/world.server.ts';
 import { getLatestAlert } from './alert-operations.ts';
 import { TestGame } from './engine/test-game.ts';
 import { createMessage } from './message-operations.ts';
-import type { AnswerData, Verdict } from './steps.ts';
+import type { AnswerData, Verdict } from './progress.ts';
 import type { Team } from './teams.ts';
 import { handleEventTriggered, handleEventTriggeredBulk, startEventStepTimerForTeam } from './trigger-entry.ts';
 

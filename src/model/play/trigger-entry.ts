@@ -7,7 +7,7 @@ import { lockGroup } from '../places/group-lock.ts';
 import { appoint } from './appointments.ts';
 import { languageCode } from './device-operations.ts';
 import { startLimit } from './engine/time-limits.ts';
-import type { AnswerData, Asking, Outcome, Verdict, Visit } from './steps.ts';
+import type { AnswerData, Asking, Outcome, Verdict, Visit } from './progress.ts';
 import { Teams } from './teams.ts';
 
 /** The trigger's id, followed by "---" and the placement for a copy that a team placed, or "_" and more for a review. */

@@ -1,4 +1,4 @@
-import type { StepEntry } from './steps.ts';
+import type { StepEntry } from './progress.ts';
 
 /** A trigger of a team, or one of its copies that a team placed on the map. */
 export interface TriggerKey {

@@ -5,7 +5,7 @@ import type { TriggerCopy } from '../content/triggers.ts';
 import type { Group } from '../places/groups.ts';
 import { arrivalTogether, hasCome } from './engine/arrivals.ts';
 import { lastTrack } from './placements.server.ts';
-import { isOver, type Visit } from './steps.ts';
+import { isOver, type Visit } from './progress.ts';
 import type { Team } from './teams.ts';
 import { findEntry, type TriggerKey } from './trigger-key.ts';
 

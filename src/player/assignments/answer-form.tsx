@@ -2,7 +2,7 @@ import './answer-form.css';
 import { observer } from 'mobx-react-lite';
 import type { ComponentType } from 'react';
 import type { AskingKind } from '#model/content/action-kinds.ts';
-import type { AnswerData, UserAction } from '#model/play/steps.ts';
+import type { AnswerData, UserAction } from '#model/play/progress.ts';
 import type { StateKey } from '#platform/client/state.ts';
 import { ChoicePickerQuestion, MCQuestion } from './choice-forms.tsx';
 import { PhotoQuestion, VideoQuestion } from './media-forms.tsx';

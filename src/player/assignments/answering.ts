@@ -1,6 +1,6 @@
 import { globals } from '#core/globals.ts';
 import { asTyped } from '#core/typed-text.ts';
-import type { AnswerData, Outcome } from '#model/play/steps.ts';
+import type { AnswerData, Outcome } from '#model/play/progress.ts';
 import { type Team, Teams } from '#model/play/teams.ts';
 import type { handleEventTriggered as HandleEventTriggered } from '#model/play/trigger-entry.ts';
 import { writeTriggerKey } from '#model/play/trigger-key.ts';

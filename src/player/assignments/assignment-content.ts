@@ -2,7 +2,7 @@ import { mediaObjTranslate } from '#core/languages.ts';
 import { actionTypeToCaption } from '#model/content/action-captions.ts';
 import type { FileInfo, Media, MediaValue, SoundConfig, Video } from '#model/content/media.ts';
 import type { MessageContent } from '#model/play/messages.ts';
-import type { UserAction } from '#model/play/steps.ts';
+import type { UserAction } from '#model/play/progress.ts';
 import type { Scenes } from '#ui/scenes/shown-scenes.tsx';
 
 const isPaged = ({ actionType }: Pick<UserAction, 'actionType'>) => actionType === 'sendassignmentmessage';

@@ -2,7 +2,7 @@ import { observer } from 'mobx-react-lite';
 import { useEffect, useRef } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
 import { themeProvider } from '#core/styles/theme-provider.ts';
-import type { StepEntry } from '#model/play/steps.ts';
+import type { StepEntry } from '#model/play/progress.ts';
 import { writeTriggerKey } from '#model/play/trigger-key.ts';
 import { clientState } from '#platform/client/page.ts';
 import { currentPage, goTo } from '#ui/navigation.ts';

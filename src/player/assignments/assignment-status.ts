@@ -2,7 +2,7 @@ import { i18n } from '#core/i18n/i18n.ts';
 import type { TextKey } from '#core/i18n/keys.ts';
 import { clockText } from '#core/time.ts';
 import type { ActionKind } from '#model/content/actions.ts';
-import type { AssignmentStatus, UserAction } from '#model/play/steps.ts';
+import type { AssignmentStatus, UserAction } from '#model/play/progress.ts';
 
 interface StatusRules {
   /** The word for the status in the list of assignments. */

@@ -1,6 +1,6 @@
 import { describe, expect, test } from 'vitest';
 import { globals } from '#core/globals.ts';
-import type { AssignmentStatus, StepEntry, UserAction } from '#model/play/steps.ts';
+import type { AssignmentStatus, StepEntry, UserAction } from '#model/play/progress.ts';
 import { languageOfAssignment } from '#ui/assignment-language.ts';
 import { staysOpen } from './answering.ts';
 import { contentOf, summaryOf } from './assignment-content.ts';

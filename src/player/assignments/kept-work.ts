@@ -1,4 +1,4 @@
-import type { AnswerData } from '#model/play/steps.ts';
+import type { AnswerData } from '#model/play/progress.ts';
 import { stateKey } from '#platform/client/state.ts';
 
 // Players' work for an assignment that the server doesn't know yet, by the assignment's name. It outlives reloads:

@@ -1,7 +1,7 @@
 import { useRef, useState } from 'react';
 import { globals } from '#core/globals.ts';
 import { i18n } from '#core/i18n/i18n.ts';
-import type { AnswerData } from '#model/play/steps.ts';
+import type { AnswerData } from '#model/play/progress.ts';
 import { ask } from '../ui/dialogs.tsx';
 
 /** The question about a choice that came very soon: its text, and that of the confirming button. */

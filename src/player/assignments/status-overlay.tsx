@@ -2,7 +2,7 @@ import './status-overlay.css';
 import { observer } from 'mobx-react-lite';
 import { i18n } from '#core/i18n/i18n.ts';
 import { themeProvider } from '#core/styles/theme-provider.ts';
-import type { UserAction } from '#model/play/steps.ts';
+import type { UserAction } from '#model/play/progress.ts';
 import { Icon } from '#ui/icon.tsx';
 import { goTo } from '#ui/navigation.ts';
 import { usePlay } from '../play/play.ts';

@@ -1,5 +1,5 @@
 import { useEffect } from 'react';
-import { askingOf } from '#model/play/steps.ts';
+import { askingOf } from '#model/play/progress.ts';
 import type { startEventStepTimerForTeam as StartLimit } from '#model/play/trigger-entry.ts';
 import { clientState } from '#platform/client/page.ts';
 import { remote } from '#platform/client/remote.ts';

@@ -1,6 +1,6 @@
 import { globals } from '#core/globals.ts';
 import type * as OnMap from '#model/play/map-operations.ts';
-import type { Visit } from '#model/play/steps.ts';
+import type { Visit } from '#model/play/progress.ts';
 import { type Team, Teams } from '#model/play/teams.ts';
 import type * as TriggerEntry from '#model/play/trigger-entry.ts';
 import { remote } from '#platform/client/remote.ts';

@@ -1,5 +1,5 @@
 import type { Position } from '#core/geometry.ts';
-import type { Visit } from '#model/play/steps.ts';
+import type { Visit } from '#model/play/progress.ts';
 import type { Coordinates } from '#model/play/tracks.ts';
 import { randomId } from '#platform/shared/ids.ts';
 import { type PositionReport, reportOf } from './positions.ts';

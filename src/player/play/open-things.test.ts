@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { PropertyCopy } from '#model/content/properties.ts';
-import type { AssignmentStatus, StepEntry } from '#model/play/steps.ts';
+import type { AssignmentStatus, StepEntry } from '#model/play/progress.ts';
 import { openInboxItems, seesRanking } from './open-things.ts';
 
 test('what waits: open assignments, also to be read again, and unread messages', () => {

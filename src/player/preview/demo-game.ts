@@ -5,7 +5,7 @@ import type { TriggerCopy, TriggerSettings } from '#model/content/triggers.ts';
 import type { Icon } from '#model/office/icons.ts';
 import type { Group } from '#model/places/groups.ts';
 import type { Message } from '#model/play/messages.ts';
-import type { StepEntry } from '#model/play/steps.ts';
+import type { StepEntry } from '#model/play/progress.ts';
 import type { Team } from '#model/play/teams.ts';
 import type { Assignment } from '../assignments/open-assignments.ts';
 

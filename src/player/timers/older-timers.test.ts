@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { clockTime } from '#core/time.ts';
-import type { StepTimer } from '#model/play/steps.ts';
+import type { StepTimer } from '#model/play/progress.ts';
 import type { Team } from '#model/play/teams.ts';
 import { listedTimers, shownTimers, soonestTimer } from './older-timers.ts';
 

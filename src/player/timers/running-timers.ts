@@ -1,5 +1,5 @@
 import type { TriggerCopy } from '#model/content/triggers.ts';
-import type { StepEntry } from '#model/play/steps.ts';
+import type { StepEntry } from '#model/play/progress.ts';
 import type { Team } from '#model/play/teams.ts';
 import { writeTriggerKey } from '#model/play/trigger-key.ts';
 import { type StepTimerReading, timeRemaining } from './step-timer.ts';

@@ -1,5 +1,5 @@
 import type { TriggerCopy } from '#model/content/triggers.ts';
-import type { StepEntry } from '#model/play/steps.ts';
+import type { StepEntry } from '#model/play/progress.ts';
 
 /** The time that is left of a running trigger timer. All three are 0 once less than a second is left. */
 export interface StepTimerReading {

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { clockText } from '#core/time.ts';
 import type { TriggerCopy } from '#model/content/triggers.ts';
-import type { StepTimer } from '#model/play/steps.ts';
+import type { StepTimer } from '#model/play/progress.ts';
 import { type Countdown, tick, untouched } from './countdown.ts';
 import { activeTimers, calcShortestTimer, hasMapTimer } from './running-timers.ts';
 import { timeRemaining } from './step-timer.ts';

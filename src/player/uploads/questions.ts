@@ -1,4 +1,4 @@
-import type { StepEntry } from '#model/play/steps.ts';
+import type { StepEntry } from '#model/play/progress.ts';
 import { Teams } from '#model/play/teams.ts';
 import { writeTriggerKey } from '#model/play/trigger-key.ts';
 import { clientState } from '#platform/client/page.ts';

@@ -1,5 +1,5 @@
 import type { ActionKind } from '../../content/actions.ts';
-import type { AnswerData, Outcome } from '../steps.ts';
+import type { AnswerData, Outcome } from '../progress.ts';
 import type { Team } from '../teams.ts';
 import { confirmMessage } from './assignments.ts';
 import { fireBlankForTeam } from './blank-triggers.ts';

@@ -1,4 +1,4 @@
-import type { StepEntry } from '../steps.ts';
+import type { StepEntry } from '../progress.ts';
 
 /** Milliseconds in which the phones of a team come to a place one after the other, as their positions tell. */
 export const arrivalTogether = 60_000;

@@ -12,7 +12,7 @@ import {
   type Outcome,
   type StepEntry,
   type UserAction,
-} from '../steps.ts';
+} from '../progress.ts';
 import type { Team } from '../teams.ts';
 import { writeTriggerKey } from '../trigger-key.ts';
 import { withId } from './find-record.ts';

@@ -1,4 +1,4 @@
-import type { Outcome } from '../steps.ts';
+import type { Outcome } from '../progress.ts';
 import type { Team } from '../teams.ts';
 import { withId } from './find-record.ts';
 import { passes, type Step } from './turn.ts';

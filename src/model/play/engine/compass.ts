@@ -2,7 +2,7 @@ import { i18n } from '#core/i18n/i18n.ts';
 import { stringToBoolean } from '#core/values.ts';
 import type { Texts } from '../../content/texts.ts';
 import type { TriggerCopy } from '../../content/triggers.ts';
-import type { Outcome } from '../steps.ts';
+import type { Outcome } from '../progress.ts';
 import { writeTriggerKey } from '../trigger-key.ts';
 import { withId } from './find-record.ts';
 import { triggersInReach } from './placing.ts';

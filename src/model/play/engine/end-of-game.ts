@@ -2,7 +2,7 @@ import { i18n } from '#core/i18n/i18n.ts';
 import type { ActionSettings } from '../../content/actions.ts';
 import type { GameTypeSettings } from '../../content/game-types.ts';
 import type { TriggerSettings } from '../../content/triggers.ts';
-import type { Outcome } from '../steps.ts';
+import type { Outcome } from '../progress.ts';
 import type { Team } from '../teams.ts';
 import { assignmentName } from './assignments.ts';
 import { timerJob } from './trigger-timers.ts';

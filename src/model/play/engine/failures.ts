@@ -1,5 +1,5 @@
 import type { ActionSettings } from '../../content/actions.ts';
-import type { Outcome } from '../steps.ts';
+import type { Outcome } from '../progress.ts';
 import type { Team } from '../teams.ts';
 import { outcome, type Step } from './turn.ts';
 

@@ -10,7 +10,7 @@ import {
   type StepEntry,
   type Verdict,
   type Visit,
-} from '../steps.ts';
+} from '../progress.ts';
 import type { Team } from '../teams.ts';
 import { findEntry, type TriggerKey } from '../trigger-key.ts';
 import { arrivalTogether, join } from './arrivals.ts';

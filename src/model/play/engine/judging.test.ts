@@ -1,7 +1,7 @@
 import { describe, expect, test } from 'vitest';
 import { globals } from '#core/globals.ts';
 import type { ActionKind, ActionSettings } from '../../content/actions.ts';
-import { type AnswerData, askingOf, type UserAction } from '../steps.ts';
+import { type AnswerData, askingOf, type UserAction } from '../progress.ts';
 import { TestGame } from './test-game.ts';
 
 const { WRONG_ANSWER, WRONG_ANSWER_RETRY_TIMEOUT, WAIT_FOR_RETRY_TIMEOUT, NO_MORE_ACTIONS } = globals;

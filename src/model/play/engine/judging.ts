@@ -3,7 +3,7 @@ import { i18n } from '#core/i18n/i18n.ts';
 import type { Action, ActionKind, ActionSettings } from '../../content/actions.ts';
 import { nearestAward } from '../../content/awards.ts';
 import { followedByTrigger } from '../../content/failure-trigger.ts';
-import type { AnswerData, Outcome, UserAction, Verdict } from '../steps.ts';
+import type { AnswerData, Outcome, UserAction, Verdict } from '../progress.ts';
 import { askedAnew } from './assignments.ts';
 import { failureFor, fireForError } from './failures.ts';
 import { awardProperty } from './properties.ts';

@@ -1,5 +1,5 @@
 import { i18n } from '#core/i18n/i18n.ts';
-import type { Outcome } from '../steps.ts';
+import type { Outcome } from '../progress.ts';
 import { passes, type Step } from './turn.ts';
 
 // The kinds of action that set one field of the team. Players see the change itself; the texts are for the live log.

@@ -1,6 +1,6 @@
 import type { ActionSettings } from '../../content/actions.ts';
 import type { MessageContent } from '../messages.ts';
-import type { Outcome } from '../steps.ts';
+import type { Outcome } from '../progress.ts';
 import type { Team } from '../teams.ts';
 import { passes, type Step, textFor } from './turn.ts';
 

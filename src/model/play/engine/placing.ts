@@ -1,6 +1,6 @@
 import type { TriggerCopy } from '../../content/triggers.ts';
 import { placedFor } from '../placed-triggers.ts';
-import type { Outcome } from '../steps.ts';
+import type { Outcome } from '../progress.ts';
 import { withId } from './find-record.ts';
 import { passes, type Step } from './turn.ts';
 

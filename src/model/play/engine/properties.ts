@@ -6,7 +6,7 @@ import { getCastedValue, stringToBoolean } from '#core/values.ts';
 import type { CompareOperator, PropertyChange } from '../../content/actions.ts';
 import { startingValue } from '../../content/casting.ts';
 import type { PropertyCopy, PropertyValue } from '../../content/properties.ts';
-import type { Outcome } from '../steps.ts';
+import type { Outcome } from '../progress.ts';
 import type { Team } from '../teams.ts';
 import { failureFor, fireForError } from './failures.ts';
 import { outcome, passes, type Step, type Turn, textFor } from './turn.ts';

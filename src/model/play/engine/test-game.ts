@@ -4,7 +4,7 @@ import { action, property, trigger } from '../../content/sample-game.ts';
 import type { TriggerKind, TriggerSettings } from '../../content/triggers.ts';
 import { gameOfGroup, gameOfTeam } from '../../places/copy-model.ts';
 import type { Group } from '../../places/groups.ts';
-import type { AnswerData, Asking, Outcome, StepEntry, Verdict } from '../steps.ts';
+import type { AnswerData, Asking, Outcome, StepEntry, Verdict } from '../progress.ts';
 import type { Team } from '../teams.ts';
 import { findEntry, readTriggerKey } from '../trigger-key.ts';
 import type { Upload } from '../uploads.ts';

@@ -1,4 +1,4 @@
-import { type Asking, isStillAsked, type StepEntry } from '../steps.ts';
+import { type Asking, isStillAsked, type StepEntry } from '../progress.ts';
 import type { Team } from '../teams.ts';
 import { findEntry, type TriggerKey } from '../trigger-key.ts';
 import type { Appointment, Happening, TimedAssignment } from './turn.ts';

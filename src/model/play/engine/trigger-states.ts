@@ -2,7 +2,7 @@ import { i18n } from '#core/i18n/i18n.ts';
 import { stringToBoolean } from '#core/values.ts';
 import type { Action, ActionKind, ActionSettings } from '../../content/actions.ts';
 import type { ActiveTimeout, TriggerCopy, TriggerSettings } from '../../content/triggers.ts';
-import type { Outcome } from '../steps.ts';
+import type { Outcome } from '../progress.ts';
 import type { Team } from '../teams.ts';
 import { withId } from './find-record.ts';
 import { triggersInReach } from './placing.ts';

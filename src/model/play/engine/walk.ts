@@ -4,7 +4,7 @@ import { i18n } from '#core/i18n/i18n.ts';
 import type { TextKey } from '#core/i18n/keys.ts';
 import { inputOf, isActionKind } from '../../content/action-kinds.ts';
 import type { Action, ActionKind } from '../../content/actions.ts';
-import type { AnswerData, Outcome, StepEntry } from '../steps.ts';
+import type { AnswerData, Outcome, StepEntry } from '../progress.ts';
 import type { Team } from '../teams.ts';
 import { findEntry, type TriggerKey, triggerIdOf, writeTriggerKey } from '../trigger-key.ts';
 import type { Upload } from '../uploads.ts';

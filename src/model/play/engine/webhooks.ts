@@ -1,6 +1,6 @@
 import { mediaObjTranslate } from '#core/languages.ts';
 import type { MediaValue } from '../../content/media.ts';
-import type { Outcome } from '../steps.ts';
+import type { Outcome } from '../progress.ts';
 import { passes, type Step } from './turn.ts';
 
 type Switch = 'sendGroupId' | 'sendTeamId' | 'sendTeamName' | 'sendActionId' | 'sendMediaUrl';
