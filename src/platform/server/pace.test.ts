@@ -87,7 +87,7 @@ test('nobody rests because the machine is crowded', () => {
   expect(Math.max(...rests)).toBe(0);
 });
 
-test('hundreds of lines that take little each leave half of the thread to other networks', () => {
+test('hundreds of lines that take little each leave half of the thread to other networks, also with plain requests beside them', async () => {
   const pace = new Pace();
   const distant = new Line(pace, '2.2.2.2');
   // A customer of IPv6 often has thousands of networks.
@@ -95,12 +95,18 @@ test('hundreds of lines that take little each leave half of the thread to other 
   const swarm = Array.from({ length: 500 }, (_, i) => ({ line: lineFrom(i), goesOnAt: 0 }));
   vi.advanceTimersByTime(60_000);
   const before = active;
+  let heard = 0;
   for (let second = 0; second < 60; second++) {
     vi.advanceTimersByTime(1000);
     work(distant, 1, 'distant');
+    for (let i = 0; i < 1000; i++) void pace.hear('2001:4860:1:1::1').then(() => heard++);
+    await Promise.resolve();
     for (const one of swarm) if (one.goesOnAt <= Date.now()) one.goesOnAt = Date.now() + work(one.line, 9, 'swarm');
   }
-  expect(active - before).toBeLessThan(30_000);
+  const lines = active - before;
+  expect(lines).toBeLessThan(30_000);
+  // Each request counts half a millisecond, and what a network has saved up counts once.
+  expect(lines + heard / 2).toBeLessThan(30_000 + 11_000);
 });
 
 test('two hundred phones behind one address open their game at once and play', async () => {

@@ -67,6 +67,7 @@ class Balance {
 class Network {
   readonly arrivals = new Balance(threadTime.arrivals);
   readonly requests = new Balance(threadTime.requests);
+  readonly requestsBesideLines = new Balance(threadTime.requestsBesideLines);
   readonly heavyWork = new Balance(threadTime.heavyWork);
   readonly lightWork = new Balance(threadTime.lightWork);
   /** Users whose lines have taken more than their own allowance. */
@@ -75,7 +76,8 @@ class Network {
   readonly atDoor: (() => void)[] = [];
 
   get isEven(): boolean {
-    return [this.arrivals, this.requests, this.heavyWork, this.lightWork].every(({ isEven }) => isEven);
+    const all = [this.arrivals, this.requests, this.requestsBesideLines, this.heavyWork, this.lightWork];
+    return all.every(({ isEven }) => isEven);
   }
 }
 
@@ -159,11 +161,13 @@ export class Pace {
    */
   async hear(address: string): Promise<void> {
     const name = customerNetworkOf(address);
-    const { requests } = this.network(name);
+    const { requests, requestsBesideLines } = this.network(name);
     requests.take(requestMs, this.isAlone);
-    if (!requests.rest) return;
+    requestsBesideLines.take(requestMs, this.isAlone);
+    const rest = Math.max(requests.rest, requestsBesideLines.rest);
+    if (!rest) return;
     this.isHere(name);
-    if (!this.isAlone) await sleep(requests.rest);
+    if (!this.isAlone) await sleep(rest);
   }
 
   /** Runs the work of each caller one piece after the other, with a rest between them where they take long. */
@@ -283,10 +287,13 @@ export class Line {
 
   #take(taken: number, userId: string | null): void {
     const { isAlone } = this.pace;
-    const { arrivals, lightWork, heavyWork, heavyUsers } = this.pace.network(this.#network);
+    const { arrivals, requestsBesideLines, lightWork, heavyWork, heavyUsers } = this.pace.network(this.#network);
     this.#own.take(taken, isAlone);
     this.paid -= taken;
-    if (this.#isModest) return lightWork.take(taken, isAlone);
+    if (this.#isModest) {
+      requestsBesideLines.take(taken, isAlone);
+      return lightWork.take(taken, isAlone);
+    }
     if (this.#own.left > 0) return arrivals.take(taken, isAlone);
     if (heavyWork.isEven) heavyUsers.clear();
     heavyWork.take(taken, isAlone);

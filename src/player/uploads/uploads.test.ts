@@ -17,7 +17,10 @@ const visited: unknown[] = [];
 const told: string[] = [];
 
 // A browser that lets pages keep nothing.
-vi.stubGlobal('navigator', { locks: { request: () => Promise.reject(new Error('The request was denied.')) } });
+const locks: { request(...args: unknown[]): Promise<unknown> } = {
+  request: () => Promise.reject(new Error('The request was denied.')),
+};
+vi.stubGlobal('navigator', { locks });
 vi.mock('#ui/navigation.ts', () => ({ currentPage: () => page, goTo: (...to: unknown[]) => visited.push(to) }));
 vi.mock('#ui/notices.ts', () => ({ noticeLater: (message: string) => told.push(message) }));
 vi.mock('#platform/client/page.ts', () => ({
@@ -39,7 +42,12 @@ vi.mock('#platform/client/upload.ts', () => ({
     abort() {}
   },
 }));
-vi.mock('#ui/uploads/kept-sendings.ts', () => ({ keepSending() {}, forgetSending() {} }));
+let kept: unknown[] = [];
+vi.mock('#ui/uploads/kept-sendings.ts', () => ({
+  keepSending() {},
+  forgetSending() {},
+  keptSendings: async () => kept,
+}));
 const teams = ['fox', 'owl'].map(_id => ({ _id, groupId: 'g1' }));
 provideLive(() => ({ find: () => teams, findOne: () => undefined, count: () => 2 }) as never);
 vi.spyOn(console, 'warn').mockReturnValue();
@@ -102,6 +110,28 @@ test('another photo takes the place of the one that waits', async () => {
   store = async () => image.url;
   await uploader.startPhotoUpload(photo, question);
   expect([uploader.processingUpload, told]).toEqual([undefined, [failed]]);
+});
+
+test.each([
+  ['a photo whose tab is closed goes on from the one that shows', 1],
+  ['a photo that another tab has sent isn’t sent again', 0],
+])('%s', async (_what, left) => {
+  const sending = { id: 's1', userId: 'u1', type: 'photo', groupId: 'g1', teamIds: ['fox'], file: photo };
+  kept = [sending];
+  let close = () => {};
+  const denied = locks.request;
+  locks.request = (_name, _options, run) =>
+    new Promise(ended => {
+      close = () => ended((run as (lock: object) => unknown)({}));
+    });
+  await uploader.resume(new AbortController().signal);
+  expect(said).toEqual([]);
+  kept = kept.slice(0, left);
+  close();
+  locks.request = denied;
+  await new Promise(resolve => setTimeout(resolve, 50));
+  expect(said.filter(([, name]) => name === 'insertUpload')).toHaveLength(left);
+  kept = [];
 });
 
 test('of two photos on their way the one that showed is cancelled, and nothing when it has arrived', async () => {
