@@ -32,9 +32,13 @@ test('a connected customer says what bookings become; a copy has to differ befor
     body: JSON.stringify({ client_id: 'key', client_secret: 'secret', code }),
   });
   const bokun = { domain: 'acme-tours', ...(await answer.json()) };
-  await server.run(() =>
-    Integrations.insert({ userId: 'adminA', code: 'x', supplier: 'BOKUN', isPending: false, bokun }),
-  );
+  // Another account of the customer doesn't answer, which leaves this one's products.
+  const silent = { domain: 'acme-museums', access_token: 'old' };
+  await server.run(async () => {
+    for (const account of [silent, bokun]) {
+      await Integrations.insert({ userId: 'adminA', code: 'x', supplier: 'BOKUN', isPending: false, bokun: account });
+    }
+  });
 
   const page = await openOfficeDesk(server, 'adminA', '/admin/gametype/api');
   await page.getByRole('button', { name: 'New settings' }).click();

@@ -102,9 +102,7 @@ export async function provide(told: Told): Promise<void> {
       await lockBooking(place);
       const known = await BokunBookings.findOne(place);
       const now = { ...told, tour, owner };
-      // Whoever was checked in, and whose day is over, needs no game any more.
-      const isOver = tour.status === 'arrived' && !!tour.date && !isOpen(tour.date);
-      const wanted = isOver ? undefined : setting;
+      const wanted = setting && !isOver(tour, setting) ? setting : undefined;
       if (known?.groupId && !(wanted && (await needsAnother(known, tour, wanted)))) {
         return follow(known, now, setting, settings);
       }
@@ -121,6 +119,15 @@ export async function provide(told: Told): Promise<void> {
       log('A booking came in', { ...place, groupId });
     }),
   );
+}
+
+/**
+ * Whether a tour that has no group needs none any more. A notice may have waited for months, and the office has helped the
+ * guests of that time; one that is late by a day or two still gives them their game. Who was checked in plays on the day.
+ */
+function isOver({ date, status }: BookedTour, setting: GameSetting): boolean {
+  const days = status === 'arrived' ? 0 : Math.max(2, dayCountOf(setting));
+  return !!date && secondsOf(date) + days * daySeconds < firstOpenDay();
 }
 
 /** The tour with the rate that was told earlier, where the platform doesn't tell it now. */

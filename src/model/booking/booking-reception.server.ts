@@ -16,7 +16,7 @@ import {
   UnknownRate,
   withdraw,
 } from './booked-groups.server.ts';
-import { BokunBookings, type Integration } from './booking.ts';
+import { type BokunBooking, BokunBookings, type Integration } from './booking.ts';
 import { connectionOf } from './booking-customers.server.ts';
 import { NotConnected, noteAnswer, noteFailure, type Place } from './booking-outages.server.ts';
 import { applicationAt, noticeOf, TokenRefused } from './booking-platform.server.ts';
@@ -111,12 +111,12 @@ async function takeCart({ userId }: Integration, place: Place, cart: Cart, attem
   const alone = async (work: () => Promise<void>) => {
     await work().catch(error => failures.push(error));
   };
-  for (const tour of await soldTours(connected, cart)) {
+  const known = await BokunBookings.find({ cartId: place.cartId, domain: place.domain });
+  for (const tour of await soldTours(connected, cart, known)) {
     await alone(() => takeTour({ ...place, connected, tour, guest: cart.guest }, attempt));
   }
   if (cart.isWhole) {
     const inCart = new Set(cart.tours.flatMap(({ id, parts }) => [id, ...parts.map(part => part.id)]));
-    const known = await BokunBookings.find({ cartId: place.cartId, domain: place.domain });
     for (const { domain, bookingId } of known) {
       if (!inCart.has(bookingId)) await alone(() => withdraw({ domain, bookingId }));
     }
@@ -130,10 +130,17 @@ const adoptOlderRecord = ({ domain, cartId }: Place, { id }: BookedTour) =>
     Object.assign(booking, { bookingId: id, cartId });
   });
 
-/** A combined tour is played as a whole where the customer has settings for it, else by its parts. */
-async function soldTours(connected: User, { tours }: Cart): Promise<BookedTour[]> {
+/**
+ * A combined tour is played as a whole where the customer has settings for it, else by its parts. What has begun as one of
+ * the two stays so.
+ */
+async function soldTours(connected: User, { tours }: Cart, known: readonly BokunBooking[]): Promise<BookedTour[]> {
   const settings = tours.some(({ parts }) => parts.length) ? await settingsOf(connected) : [];
-  return tours.flatMap(({ parts, ...tour }) => (parts.length && !settings.some(isOfProduct(tour)) ? parts : [tour]));
+  const hasGroup = ({ id }: BookedTour) => known.some(({ bookingId, groupId }) => bookingId === id && !!groupId);
+  return tours.flatMap(({ parts, ...tour }) => {
+    const isWhole = hasGroup(tour) || (!parts.some(hasGroup) && settings.some(isOfProduct(tour)));
+    return parts.length && !isWhole ? parts : [tour];
+  });
 }
 
 /** Tours that aren't sold yet, or no more, and those to which nobody came. */

@@ -457,7 +457,9 @@ test('genuine notices are answered, whatever they are about; forged ones and oth
   await book({ status: 'Cancelled' });
   await book({ status: 'Reserved' });
   // Whoever was checked in before our first answer plays today, and not for a day that is over.
-  await book({ status: 'Arrived', date: day(-3) });
+  await book({ status: 'Arrived', date: day(-2) });
+  // This notice has waited for long.
+  await book({ date: day(-9) });
   const [other] = await toursOf(await book({ experience: '12' }));
   expect(other).not.toHaveProperty('groupId');
   expect(await server.run(() => Groups.count())).toBe(count);
