@@ -31,8 +31,14 @@ export interface WorkerJob extends PartitionedDocument {
   progress?: { total: number; done: number };
   /** Jobs for which the push still waits: the row of its steps, and each step that failed at first. */
   open?: number;
+  /** The groups that get the changes before all others; known when the Locations have theirs. */
+  firstGroups?: string[];
   created: Date;
   lastUpdated: Date;
 }
 
-export const WorkerJobs = collection<WorkerJob>('WorkerJobs', { partitioned: true, indexes: ['status'] });
+export const WorkerJobs = collection<WorkerJob>('WorkerJobs', {
+  partitioned: true,
+  indexes: ['status'],
+  heavy: ['firstGroups'],
+});

@@ -1,6 +1,7 @@
 import { original } from 'immer';
 import { outsidePartitions } from '#platform/server/binding.ts';
 import { job } from '#platform/server/jobs.ts';
+import { oneByOne } from '#platform/server/one-by-one.ts';
 import { publication } from '#platform/server/publications.ts';
 import type { ServerSettings } from '#platform/server/server.ts';
 import { id, orNothing } from '#platform/shared/arguments.ts';
@@ -12,12 +13,13 @@ import { elementsOfType } from '../content/elements.ts';
 import { GameTypes } from '../content/game-types.ts';
 import { withOwnReceivers } from '../content/own-receivers.ts';
 import { GameTypeEvents } from '../content/triggers.ts';
-import { type PushGameElementsParams, WorkerJobs } from '../office/worker-jobs.ts';
+import { type PushGameElementsParams, type WorkerJob, WorkerJobs } from '../office/worker-jobs.ts';
 import { homeOf, type PartitionedDocument } from '../partitions.ts';
 import { hasRandomLocations } from '../places/copy-model.ts';
 import { lockOfGroup } from '../places/group-lock.ts';
 import { type Group, Groups, lacksEmail } from '../places/groups.ts';
 import { Games } from '../places/locations.ts';
+import { plannedOrPlaying } from '../play/groups-to-play.server.ts';
 import { published } from '../published.ts';
 import { changesByPush, type Holder, hasOtherContent, type PushedGame, settingsOfType } from './push.ts';
 import { pushGameElements } from './push-operations.ts';
@@ -86,7 +88,7 @@ interface Target {
 export const leftToWorker = ({ public: shown, private: hidden }: ServerSettings) =>
   !shown.WORKER_URL || !!hidden.IS_WORKER;
 
-const groupsOf = (gameIds: readonly string[], { gameTypeId }: PushGameElementsParams) => ({
+const groupsOf = ({ gameIds, gameTypeId }: PushGameElementsParams) => ({
   'game._id': { in: gameIds },
   'game.gameTypeId': gameTypeId,
   ...unarchived,
@@ -98,7 +100,7 @@ const begin = job<string>(
     const params = (await WorkerJobs.findOne(jobId))?.methodParams;
     if (!params) return;
     const { gameIds, pushToGroups } = params;
-    const groups = pushToGroups ? await Groups.count(groupsOf(gameIds, params)) : 0;
+    const groups = pushToGroups ? await Groups.count(groupsOf(params)) : 0;
     await WorkerJobs.update(jobId, draft => {
       Object.assign(draft, { status: 'RUNNING', progress: { total: gameIds.length + groups, done: 0 } });
     });
@@ -125,25 +127,49 @@ const pushNext = job<Target>(
   'push',
   async (present, { attempt }) => {
     const { jobId, place, groupId, isApart } = present;
-    const params = (await WorkerJobs.findOne(jobId))?.methodParams;
-    if (!params) return;
+    const push = await WorkerJobs.findOne(jobId);
+    if (!push) return;
+    const { methodParams: params } = push;
     const isPutOff = attempt > 1 && !isApart;
     if (isPutOff) await pushNext.soon({ ...present, isApart: true });
     else await (groupId ? pushToGroup(groupId, params) : pushToLocation(params.gameIds[place] ?? '', params));
-    const next = isApart ? undefined : await after(present, params);
+    const next = isApart ? undefined : await after(present, push);
     if (next) await pushNext.soon(next);
     await note(jobId, { done: isPutOff ? 0 : 1, opened: (isPutOff ? 1 : 0) - (next ? 0 : 1) });
   },
   { runsWith: leftToWorker, lock: ({ jobId, groupId }) => (groupId ? lockOfGroup(groupId) : `push ${jobId}`) },
 );
 
-/** The next group of the Location, or the next Location. */
-async function after({ jobId, place, groupId }: Target, params: PushGameElementsParams): Promise<Target | undefined> {
-  const { gameIds, pushToGroups } = params;
-  const later = { ...groupsOf(gameIds.slice(place, place + 1), params), ...(groupId && { _id: { gt: groupId } }) };
-  const group = pushToGroups ? await Groups.findOne(later, { sort: { _id: 1 } }) : undefined;
-  if (group) return { jobId, place, groupId: group._id };
-  return place + 1 < gameIds.length ? { jobId, place: place + 1 } : undefined;
+/** The next Location; after the last one the next group: those that play, those that are planned, then all others. */
+async function after({ jobId, place, groupId = '' }: Target, push: WorkerJob): Promise<Target | undefined> {
+  const { gameIds, pushToGroups } = push.methodParams;
+  if (place + 1 < gameIds.length) return { jobId, place: place + 1 };
+  if (!pushToGroups) return undefined;
+  const first = push.firstGroups ?? (await chooseFirstGroups(push));
+  const at = push.firstGroups ? first.indexOf(groupId) : -1;
+  const isPastFirst = !!push.firstGroups && !!groupId && at < 0;
+  const next = isPastFirst ? undefined : first[at + 1];
+  const found = next ?? (await nextOther(push, first, isPastFirst ? groupId : ''));
+  return found ? { jobId, place, groupId: found } : undefined;
+}
+
+async function chooseFirstGroups({ _id, methodParams }: WorkerJob): Promise<string[]> {
+  const among = await plannedOrPlaying(groupsOf(methodParams));
+  const groups = await Groups.find(among, { fields: ['activated'], sort: { _id: 1 } });
+  const playing = groups.filter(({ activated }) => activated);
+  const firstGroups = [...new Set([...playing, ...groups])].map(({ _id }) => _id);
+  await WorkerJobs.update(_id, push => {
+    push.firstGroups = firstGroups;
+  });
+  return firstGroups;
+}
+
+async function nextOther({ methodParams }: WorkerJob, first: string[], reached: string): Promise<string | undefined> {
+  const later = { and: [groupsOf(methodParams), { _id: { gt: reached } }] };
+  for await (const { _id } of oneByOne(Groups, later, { fields: ['groupName'], limit: 10 })) {
+    if (!first.includes(_id)) return _id;
+  }
+  return undefined;
 }
 
 async function pushToLocation(gameId: string, push: PushGameElementsParams): Promise<void> {

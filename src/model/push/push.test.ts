@@ -10,6 +10,8 @@ import type { ActionSettings } from '../content/actions.ts';
 import { gameType, property, sampleGame } from '../content/sample-game.ts';
 import { pushedKinds } from '../office/worker-jobs.ts';
 import { gameOfGroup, gameOfType } from '../places/copy-model.ts';
+import { today } from '../places/game-day.ts';
+import type { Group } from '../places/groups.ts';
 import type { Location } from '../places/locations.ts';
 import { noUse } from '../play/teams.ts';
 import { Games, GameTypeEventActions, GameTypeProperties, GameTypes, Groups, Teams, WorkerJobs } from '../registry.ts';
@@ -248,6 +250,23 @@ describe('a push', () => {
     const { user } = (await server.run(() => WorkerJobs.findOne(second))) ?? {};
     expect(user).toMatchObject({ _id: 'adminA', role: ['admin'] });
     expect((await readAs(server, 'adminB', 'WorkerJobs', second, 'acme')).WorkerJobs).toBeUndefined();
+  });
+
+  test('reaches the groups that play first, then those that are planned, then all others', async () => {
+    await ask(22);
+    const planned = await server.run(() => Groups.findOne('otherA'));
+    const more = { old: { groupGameDate: 0 }, planned: { groupGameDate: today() } };
+    for (const [_id, change] of Object.entries(more)) {
+      await server.run(() =>
+        Groups.insert({ ...(planned as Group), ...change, _id, groupName: _id, activated: false }),
+      );
+    }
+    const reached: string[] = [];
+    Groups.beforeUpdate(({ _id }) => void reached.push(_id));
+    const jobId = await callAs(server, 'adminA', pushGameElements, fields(true), ['locationA'], 'typeA', null, true);
+    await reaches(jobId, { status: 'COMPLETE', progress: { total: 5, done: 5 } });
+    expect(reached).toEqual(['groupA', 'otherA', 'planned', 'old']);
+    for (const _id of Object.keys(more)) await server.run(() => Groups.remove(_id));
   });
 
   test('is offered to the staff for all customers, or for the Locations of one', async () => {
