@@ -2,7 +2,7 @@ import { z } from 'zod';
 import { logFault } from '#platform/server/log.ts';
 import type { BokunConnection } from './booking.ts';
 import { askPlatform, platformId, readOlder, TokenRefused, TooManyQuestions } from './booking-platform.server.ts';
-import { numberIn, plainStatus, startDay } from './platform-values.ts';
+import { numberIn, plainStatus, startDay } from './platform-values.server.ts';
 
 /** What was booked, as the platform tells it: a booking is a cart, which may hold several tours. */
 

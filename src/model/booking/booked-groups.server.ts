@@ -25,7 +25,7 @@ import { type BokunBooking, BokunBookings, eldestFirst, type GameSetting, GameSe
 import { ownerFor, warnOfBooking } from './booking-customers.server.ts';
 import { mailCode } from './booking-mail.server.ts';
 import { within } from './booking-operations.ts';
-import { isSameId } from './platform-values.ts';
+import { isSameId } from './platform-values.server.ts';
 
 /** The groups of booked tours: made, changed and called off as the bookings are. */
 

@@ -20,7 +20,7 @@ import { type BokunBooking, BokunBookings, type Integration } from './booking.ts
 import { connectionOf } from './booking-customers.server.ts';
 import { NotConnected, noteAnswer, noteFailure, type Place } from './booking-outages.server.ts';
 import { applicationAt, noticeOf, TokenRefused } from './booking-platform.server.ts';
-import { numberIn } from './platform-values.ts';
+import { numberIn } from './platform-values.server.ts';
 
 /** Bookings of the platform become groups, by the settings that their customer stored. */
 

@@ -7,7 +7,7 @@ import { serverNow } from '#platform/shared/clock.ts';
 import { escapeHtml } from '#platform/shared/escape-html.ts';
 import { randomId } from '#platform/shared/ids.ts';
 import { signatureOf } from './booking-platform.server.ts';
-import { numberIn } from './platform-values.ts';
+import { numberIn } from './platform-values.server.ts';
 
 /** What the platform can be asked. It refuses a question with any other field. */
 const schema = buildSchema(`

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { isSameId, plainStatus, startDay } from './platform-values.ts';
+import { isSameId, plainStatus, startDay } from './platform-values.server.ts';
 
 const opaque = (text: string) => Buffer.from(text).toString('base64');
 
