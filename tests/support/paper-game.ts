@@ -86,8 +86,8 @@ const ways = {
   view: [
     { verdict: { approved: true, propertyAwardValue: 7 }, points: 10, left: 'done' },
     { verdict: { approved: false }, points: 0, left: 'view0 declined' },
-    // The award is higher than the author allows: the photo counts, the award doesn't.
-    { verdict: { approved: true, propertyAwardValue: 11 }, points: 3, left: 'done' },
+    // The award is higher than the author allows: the team gets the highest one.
+    { verdict: { approved: true, propertyAwardValue: 11 }, points: 13, left: 'done' },
   ],
   quiz: [
     { answers: ['C', 'good', 'yes'], points: 18, reviews: [] },
