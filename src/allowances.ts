@@ -100,9 +100,9 @@ export const eachDay = {
    */
   bytesOfGroups: 40 * 50_000 * megabyte,
   /**
-   * Teams that players make in a group whose customer pays for each | a month's bill takes them all, and the log names the
-   * group | it plays twice, and some teams are a mistake. As many as in the whole week before may always come: in a museum a
-   * game goes on for months, whatever was planned.
+   * Teams that players make in a group whose customer pays for each, and as many that its game leaders make in advance | a
+   * month's bill takes them all, and the log names the group | it plays twice, and some teams are a mistake. As many as in
+   * the whole week before may always come: in a museum a game goes on for months, whatever was planned.
    */
   paidTeams: (planned: number) => 2 * planned + 30,
   /** What authors of a customer use | far more than any need: who gets there is an attacker, or a program gone wrong. */

@@ -24,7 +24,13 @@ const captions = {
   pinCode: 'gameleader_settings_batch_team_pincode',
 } as const satisfies Partial<Record<keyof Batch, TextKey>>;
 
-const nameTaken = 303;
+/** What else there is to say about a refusal. */
+function whyRefused(error: unknown): string {
+  const code = error instanceof Failure ? error.code : undefined;
+  if (code === 303) return i18n.__('gameleader_settings_batch_team_error_taken');
+  if (code === 304) return i18n.__('gameleader_settings_batch_team_error_full');
+  return '';
+}
 
 async function tellOutcome(created: Promise<unknown>): Promise<void> {
   try {
@@ -35,12 +41,10 @@ async function tellOutcome(created: Promise<unknown>): Promise<void> {
       text: i18n.__('gameleader_settings_batch_team_success_text'),
     });
   } catch (error) {
-    const isTaken = error instanceof Failure && error.code === nameTaken;
-    const reason = isTaken ? i18n.__('gameleader_settings_batch_team_error_taken') : '';
     await tell({
       kind: 'error',
       title: i18n.__('gameleader_settings_batch_team_error'),
-      text: `${i18n.__('gameleader_settings_batch_team_error_text')} ${reason}`,
+      text: `${i18n.__('gameleader_settings_batch_team_error_text')} ${whyRefused(error)}`,
     });
   }
 }

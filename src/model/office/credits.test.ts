@@ -9,7 +9,7 @@ import type { Operation } from '#platform/shared/operation.ts';
 import { Users } from '#platform/shared/users.ts';
 import '../all.server.ts';
 import { TrovelRoot } from '../partitions.ts';
-import { createTeam } from '../play/team-operations.ts';
+import { createBatchTeams, createTeam } from '../play/team-operations.ts';
 import type { Team } from '../play/teams.ts';
 import { BillingTags, Groups, Teams, Transactions } from '../registry.ts';
 import { makeWorld } from '../testing/world.server.ts';
@@ -181,6 +181,25 @@ test('players spend no more than the group needs in a day, from however many add
   });
   await makeFrom('3.3.3.3');
   expect(made).toBe(45);
+
+  // Neither does whoever still has the game leader's code, and a press that would be too much makes none at all.
+  await plan(5);
+  await server.run(() => Groups.update('groupA', group => void Object.assign(group, { locked: true })));
+  await server.run(() => Teams.remove({ _id: { in: Array.from({ length: 45 }, (_, i) => `earlier${i}`) } }));
+  const press = async (prefix: string, amount: string) => {
+    const credits = (await creditsOf('adminA')) ?? 0;
+    const answer = callAs(server, 'hostA', createBatchTeams, 'groupA', prefix, amount, '2', '', true, false);
+    const code = await answer.then(
+      () => undefined,
+      ({ code }) => code,
+    );
+    return [code, credits - ((await creditsOf('adminA')) ?? 0)];
+  };
+  expect([await press('Cat', '30'), await press('Dog', '11'), await press('Dog', '10')]).toEqual([
+    [undefined, 30],
+    [304, 0],
+    [undefined, 10],
+  ]);
 });
 
 test('no team of a customer by contract is refused; the log names the group once, whose bill may be wrong', async () => {

@@ -59,25 +59,32 @@ async function beginGame(group: Group, team: Team, playersDay?: string): Promise
 }
 
 refuseTeamFlood.serve(async (group, address) => {
+  limitStrangers(`team of ${group._id}`, address, madeByStrangers.teams(plannedTeams(group)));
+  await countTeams('teams', group, 1);
+});
+
+/** Counts new teams for whoever pays for them. Players' teams and those made in advance don't use up each other's. */
+async function countTeams(kind: 'teams' | 'teams in advance', group: Group, more: number): Promise<void> {
   const { _id: groupId } = group;
-  limitStrangers(`team of ${groupId}`, address, madeByStrangers.teams(plannedTeams(group)));
   const isPaid = !!(await payerOf(group));
   const customer = customerOf(group);
   if (!isPaid && (group.groupIsTest || !(await knowContracts(customer))(customer))) return;
-  // Everybody who has the code of a group can make teams, from as many addresses as they like.
-  const name = `teams of group ${groupId}`;
+  // Everybody who has a code of the group can make teams, from as many addresses as they like.
+  const name = `${kind} of group ${groupId}`;
   const planned = eachDay.paidTeams(plannedTeams(group));
-  const most = (await usedToday(name)) < planned ? planned : Math.max(planned, await teamsOfWeekBefore(groupId));
-  if (isPaid) return void (await countToday(name, 1, most, i18n.__('team_group_full_t', {}, 'en'), 304));
+  const enough = (await usedToday(name)) + more <= planned;
+  const most = enough ? planned : Math.max(planned, await teamsOfWeekBefore(groupId));
+  if (isPaid) return void (await countToday(name, more, most, i18n.__('team_group_full_t', {}, 'en'), 304));
   // A month's bill can be corrected: no honest team is refused for what a stranger has made.
-  if ((await countToday(name, 1)) !== most + 1) return;
+  const all = await countToday(name, more);
+  if (all <= most || all - more > most) return;
   log('A group has far more teams than planned. All of them stand in the month’s bill', {
     groupId,
     groupName: group.groupName,
     customer,
     planned: plannedTeams(group),
   });
-});
+}
 
 function teamsOfWeekBefore(groupId: string): Promise<number> {
   const end = today() * 1000;
@@ -111,10 +118,13 @@ createBatchTeams.serve(async (call, groupId, prefix, amount, teamPlayerCount, pi
   refuseUnless(isAsked && (!!isRandom || pincodeValidator(pin)), ...unauthorized);
   const names = Array.from({ length: amount }, (_, i) => `${prefix}${i + 1}`);
   await step(async () => {
-    await requireOwnLeader(call, groupId);
+    const group = await requireOwnLeader(call, groupId);
     const namesakes = await Promise.all(names.map(name => namesakeOf(groupId, name)));
     const isTaken = namesakes.some(team => team && names.includes(team.teamName));
     refuseUnless(!isTaken, 303, i18n.__('teams_name_taken_error', {}, 'en'));
+    // A name that is another's but for its capitals ends the press there.
+    const made = namesakes.findIndex(Boolean);
+    await countTeams('teams in advance', group, made < 0 ? amount : made);
   });
   for (const teamName of names) {
     const teamPIN = isRandom ? randomPIN() : (pin ?? undefined);

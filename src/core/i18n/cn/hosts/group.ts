@@ -20,6 +20,7 @@ export const group: Record<keyof typeof keys, string> = {
   gameleader_settings_batch_team_create_warning: '队伍会自动编号，如“狐狸1”“狐狸2”。创建后无法撤回。',
   gameleader_settings_batch_team_creation: '批量创建队伍',
   gameleader_settings_batch_team_error: '未能创建全部队伍',
+  gameleader_settings_batch_team_error_full: '这超过了该小组计划的队伍数量。办公室可以增加计划数量。',
   gameleader_settings_batch_team_error_taken: '其中一个名称已被使用。',
   gameleader_settings_batch_team_error_text: '请检查填写的内容后重试。',
   gameleader_settings_batch_team_pincode: 'PIN 码',

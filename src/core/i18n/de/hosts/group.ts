@@ -22,6 +22,8 @@ export const group: Record<keyof typeof keys, string> = {
     'Die Teams werden nummeriert: Fuchs1, Fuchs2 und so weiter. Sie lassen sich nicht wieder entfernen.',
   gameleader_settings_batch_team_creation: 'Mehrere Teams anlegen',
   gameleader_settings_batch_team_error: 'Nicht alle Teams wurden angelegt',
+  gameleader_settings_batch_team_error_full:
+    'Für diese Gruppe sind weniger Teams geplant. Das Büro kann mehr einplanen.',
   gameleader_settings_batch_team_error_taken: 'Einer der Namen ist schon vergeben.',
   gameleader_settings_batch_team_error_text: 'Prüfe deine Angaben und versuche es noch einmal.',
   gameleader_settings_batch_team_pincode: 'PIN',

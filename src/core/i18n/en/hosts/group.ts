@@ -19,6 +19,8 @@ export const group = {
     'The teams are numbered: Fox1, Fox2 and so on. They can’t be removed afterwards.',
   gameleader_settings_batch_team_creation: 'Create several teams',
   gameleader_settings_batch_team_error: 'Not all teams were created',
+  gameleader_settings_batch_team_error_full:
+    'That’s more teams than planned for this group. The office can plan for more.',
   gameleader_settings_batch_team_error_taken: 'One of the names is taken.',
   gameleader_settings_batch_team_error_text: 'Look at what you filled in and try again.',
   gameleader_settings_batch_team_pincode: 'PIN',

@@ -22,6 +22,8 @@ export const group: Record<keyof typeof keys, string> = {
     'Los equipos se numeran: Zorro1, Zorro2, etc. Después no se pueden quitar.',
   gameleader_settings_batch_team_creation: 'Crear varios equipos',
   gameleader_settings_batch_team_error: 'No se han creado todos los equipos',
+  gameleader_settings_batch_team_error_full:
+    'Son más equipos de los previstos para este grupo. La oficina puede prever más.',
   gameleader_settings_batch_team_error_taken: 'Uno de los nombres ya está en uso.',
   gameleader_settings_batch_team_error_text: 'Revisa los datos e inténtalo de nuevo.',
   gameleader_settings_batch_team_pincode: 'PIN',

@@ -22,6 +22,8 @@ export const group: Record<keyof typeof keys, string> = {
     'Les équipes sont numérotées : Renard1, Renard2, etc. Elles ne peuvent plus être retirées.',
   gameleader_settings_batch_team_creation: 'Créer plusieurs équipes',
   gameleader_settings_batch_team_error: 'Toutes les équipes n’ont pas été créées',
+  gameleader_settings_batch_team_error_full:
+    'C’est plus d’équipes que prévu pour ce groupe. Le bureau peut en prévoir davantage.',
   gameleader_settings_batch_team_error_taken: 'L’un des noms est déjà pris.',
   gameleader_settings_batch_team_error_text: 'Vérifiez vos données et réessayez.',
   gameleader_settings_batch_team_pincode: 'Code PIN',

@@ -21,6 +21,8 @@ export const group: Record<keyof typeof keys, string> = {
     'Le squadre sono numerate: Volpe1, Volpe2 e così via. Poi non si possono togliere.',
   gameleader_settings_batch_team_creation: 'Crea diverse squadre',
   gameleader_settings_batch_team_error: 'Non tutte le squadre sono state create',
+  gameleader_settings_batch_team_error_full:
+    'Sono più squadre di quelle previste per questo gruppo. L’ufficio può prevederne altre.',
   gameleader_settings_batch_team_error_taken: 'Uno dei nomi è già in uso.',
   gameleader_settings_batch_team_error_text: 'Controlla i dati e riprova.',
   gameleader_settings_batch_team_pincode: 'PIN',

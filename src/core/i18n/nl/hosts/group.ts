@@ -22,6 +22,8 @@ export const group: Record<keyof typeof keys, string> = {
     'De teams krijgen nummers: Vos1, Vos2 enzovoort. Je kunt ze niet meer weghalen.',
   gameleader_settings_batch_team_creation: 'Meerdere teams maken',
   gameleader_settings_batch_team_error: 'Niet alle teams zijn gemaakt',
+  gameleader_settings_batch_team_error_full:
+    'Dat zijn meer teams dan gepland voor deze groep. Het kantoor kan er meer inplannen.',
   gameleader_settings_batch_team_error_taken: 'Een van de namen bestaat al.',
   gameleader_settings_batch_team_error_text: 'Kijk na wat je hebt ingevuld en probeer het opnieuw.',
   gameleader_settings_batch_team_pincode: 'Pincode',

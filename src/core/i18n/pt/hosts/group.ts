@@ -21,6 +21,8 @@ export const group: Record<keyof typeof keys, string> = {
     'As equipas são numeradas: Raposa1, Raposa2, etc. Depois não podem ser retiradas.',
   gameleader_settings_batch_team_creation: 'Criar várias equipas',
   gameleader_settings_batch_team_error: 'Nem todas as equipas foram criadas',
+  gameleader_settings_batch_team_error_full:
+    'São mais equipas do que as previstas para este grupo. O escritório pode prever mais.',
   gameleader_settings_batch_team_error_taken: 'Um dos nomes já está ocupado.',
   gameleader_settings_batch_team_error_text: 'Verifica os dados e tenta de novo.',
   gameleader_settings_batch_team_pincode: 'PIN',
