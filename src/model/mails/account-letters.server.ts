@@ -21,10 +21,7 @@ const keys = {
 } satisfies Record<AccountLink, Record<string, TextKey>>;
 
 /** A stranger chose the name: mail programs, which make a link of whatever looks like a site, find none in it. */
-export const shownName = (user: User): string =>
-  accountName(user)
-    .slice(0, 40)
-    .replace(/[.:/]+(?=\S)/g, '$& ');
+export const shownName = (name: string): string => name.slice(0, 40).replace(/[.:/]+(?=\S)/g, '$& ');
 
 /**
  * By the name its owner knows the account. A stranger may have this sent to anybody, so there is no room for a message: a few
@@ -34,7 +31,7 @@ function nameInLetter(user: User): string {
   const name = accountName(user).trim();
   const [word = ''] = name.split(/\s/);
   const username = word.slice(0, 20).replace(/\p{Nd}(?:[^\p{L}\p{Nd}]*\p{Nd}){4,}/gu, '');
-  return shownName({ ...user, username: username === name ? name : `${username}…` });
+  return shownName(username === name ? name : `${username}…`);
 }
 
 /** A mail with an account's link, in the account's language, also for programs that show plain text. */

@@ -10,6 +10,7 @@ import type { PropertyCopy } from '../content/properties.ts';
 import type { Texts } from '../content/texts.ts';
 import type { Group } from '../places/groups.ts';
 import type { HighscoreEntry } from '../play/ranking.ts';
+import { shownName } from './account-letters.server.ts';
 import { button, heading, MailTemplates, paragraph, table } from './mail-templates.server.ts';
 
 /** The results of which the end-of-game mail tells. */
@@ -62,7 +63,7 @@ function scores({ ranking, teamId }: GameResults, sent: string | undefined, lang
     const own = one === teamId ? 'background-color:#ede9fe;font-weight:bold' : '';
     return [
       cell(String(position), 'left', own),
-      cell(escapeHtml(teamName), 'left', `${own};word-break:break-word`),
+      cell(escapeHtml(shownName(teamName)), 'left', `${own};word-break:break-word`),
       ...properties.slice(0, mostScores).map(property => cell(shown(property), 'right', own)),
     ];
   });
@@ -108,9 +109,10 @@ export function gameMail(results: GameResults, language: string): Pick<Mail, 'su
   );
   const link = openableAddress(authored(settings.gameTypeSendScoresLink));
   const linkText = authored(settings.gameTypeSendScoresLinkText);
-  const teamName = ranking.find(line => line.teamId === teamId)?.teamName ?? group.groupName;
+  const team = ranking.find(line => line.teamId === teamId);
+  const receiver = team ? shownName(team.teamName) : group.groupName;
   const content = [
-    paragraph(`<b>${escapeHtml(teamName)}</b>`),
+    paragraph(`<b>${escapeHtml(receiver)}</b>`),
     paragraph(parseMarkdown(text, true)?.replaceAll('\n', '<br>')),
     scores(results, settings.gameTypeSendScores, language),
     gallery(results, language),
@@ -129,5 +131,5 @@ export function gameMail(results: GameResults, language: string): Pick<Mail, 'su
     language,
     sender: settings.gameTypeSendScoresFromName || undefined,
   });
-  return { subject, html, text: [teamName, withoutMarks(text), page].filter(Boolean).join('\n\n') };
+  return { subject, html, text: [receiver, withoutMarks(text), page].filter(Boolean).join('\n\n') };
 }

@@ -34,7 +34,7 @@ beforeAll(async () => {
   await server.transaction(async () => {
     for (const [teamId, teamName, value] of [
       ['teamA', 'Otters', 7],
-      ['teamA2', '<b>Foxes', 31],
+      ['teamA2', '<b>Foxes of evil.example', 31],
     ] as const) {
       await Teams.update(teamId, team => {
         Object.assign(team, { teamName, teamLanguage: teamId === 'teamA' ? 'de' : 'en' });
@@ -85,7 +85,7 @@ test.each<[GameTypeSettings, string[]]>([
   );
   expect(holds(mail?.html)).toEqual(parts);
   expect(mail?.html).toContain('https://play.example/results?token=publicgroupA&#38;teamId=teamA');
-  expect(mail?.html).not.toContain('<b>Foxes');
+  expect(mail?.html).not.toMatch(/<b>Foxes|evil\.example/);
   expect(mail?.subject).toMatch(/^Dein Spiel/);
 });
 

@@ -1,4 +1,5 @@
 import { mailsOut } from '#allowances.ts';
+import { accountName } from '#platform/server/accounts/mailed-links.ts';
 import { lock } from '#platform/server/binding.ts';
 import { job, nextRun } from '#platform/server/jobs.ts';
 import { log } from '#platform/server/log.ts';
@@ -64,7 +65,7 @@ const notice = job(noticeName, async () => {
   const names: string[] = [];
   for (const { _id, customer } of strangers) {
     const [account] = await Users.find(peopleOf(customer), { sort: { created: 1 }, limit: 1 });
-    names.push(`${customer}${account ? ` (account: ${shownName(account)})` : ''}`);
+    names.push(`${customer}${account ? ` (account: ${shownName(accountName(account))})` : ''}`);
     await Strangers.update(_id, stranger => {
       stranger.isNamed = 'done';
     });

@@ -39,6 +39,8 @@ export interface Team extends Document {
   placedEvents?: TriggerCopy[];
   /** The state of all places after the end of the team's game, also of those that players place later. */
   placesAtEnd?: Partial<TriggerSettings>;
+  /** The triggers that ended the team's game and mailed it the results: each does so once. */
+  mailedEnds?: string[];
   mapOverlay?: MapOverlay;
   mapGPX?: { gpx?: GPXRoute; visible: boolean };
   othersVisible?: { visible: boolean };

@@ -17,6 +17,8 @@ type Places = Pick<
 /** What ends for a team with its game. */
 export interface GameEnd {
   change: 'end of game';
+  /** The trigger in whose chain the game ends. */
+  by: string;
   places: Places;
   stopsTimers: boolean;
   clearsInbox: boolean;
@@ -52,8 +54,10 @@ export function endGameFor(team: Team, end: GameEnd): Effect[] {
     const isOfFiring = end.firing !== undefined && entry.userAction?.forAll?.firing === end.firing;
     if (!isOfFiring && !end.lastWords.includes(assignmentName(team, entry))) entry.userAction = null;
   }
-  const address = end.mailsScores && team.fields?.email;
+  const address = end.mailsScores && !team.mailedEnds?.includes(end.by) && team.fields?.email;
   if (address) {
+    // Who taps the finish again, or has it mail a stranger, sends nothing more.
+    team.mailedEnds = [...(team.mailedEnds ?? []), end.by];
     const language = team.teamLanguage ?? 'en';
     effects.push({ do: 'mail scores', teamId: team._id, language, address, firing: end.firing });
   }
@@ -78,6 +82,7 @@ export function endGame({ turn, team, action, settings }: Step): Outcome {
   const { game, events: placed = [] } = turn.group;
   const end: GameEnd = {
     change: 'end of game',
+    by: action.gameTypeEventId,
     places: {
       ...(placesAfter[settings.endGameMode ?? 'default'] ?? placesAfter.nochange),
       ...(settings.setManualTriggerAllowed && { eventManualTriggerAllowed: true, eventAnnotationVisible: true }),

@@ -193,6 +193,18 @@ test('the game ends for all: timers stop, assignments go, scores are mailed, and
   expect(game.is('mail scores')).toMatchObject([{ teamId: 'a', address: 'a@team.example' }, { teamId: 'b' }]);
 });
 
+test('each trigger that ends the game mails a team once, however often it is fired', () => {
+  const finish = (appliesTo?: 'group') => ({
+    settings: { eventMultiUse: true },
+    actions: [['stopgame', { appliesTo, endGameMode: 'nochange' }]] as [ActionKind, ActionSettings][],
+  });
+  const game = new TestGame({ chapter: finish(), finish: finish('group') });
+  game.mailsScores();
+  for (const eventId of ['chapter', 'chapter', 'finish', 'finish']) game.fire(eventId, 'a');
+  game.fire('finish', 'b');
+  expect(game.is('mail scores').map(({ teamId }) => teamId)).toEqual(['a', 'a', 'b']);
+});
+
 test('what comes with the end of the game and leads no further stays; all else goes, and opens nothing', () => {
   const message = { openDirect: true, readConfirm: true, message: { en: 'Read' } };
   const game = new TestGame({
