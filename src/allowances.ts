@@ -132,6 +132,13 @@ export const mailsOut = {
   noticesOfStrangers: 50,
   /** Links to one account in an hour, of each kind | refused | somebody looks for the mail and asks again. */
   linksEachHour: 5,
+  /** Links that confirm one address, whichever accounts ask for them | the same. */
+  linksToAddress: { atOnce: 5, perMs: 5 / hour },
+  /**
+   * Links to addresses that nobody has proved, from customers of one network whom the operator doesn't know | refused for a
+   * minute | a whole course registers in one room, and many ask twice.
+   */
+  linksOfStrangers: { atOnce: 60, perMs: 1 / minute },
 };
 
 /** What one connection may have on its way | is closed, unless a row says otherwise. */

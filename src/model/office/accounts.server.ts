@@ -1,13 +1,13 @@
-import { madeByStrangers } from '#allowances.ts';
+import { madeByStrangers, mailsOut } from '#allowances.ts';
 import { told } from '#core/i18n/refusals.ts';
 import { matchesPattern } from '#core/patterns.ts';
-import { sendVerification } from '#platform/server/accounts/mailed-links.ts';
+import { onUnprovedLink, sendVerification } from '#platform/server/accounts/mailed-links.ts';
 import { plainName } from '#platform/server/accounts/names.ts';
 import { onAccountChange, requireChangeable } from '#platform/server/accounts/own-accounts.ts';
 import { inTurnOf } from '#platform/server/accounts/passwords.ts';
 import { createAccount } from '#platform/server/accounts/records.ts';
 import { takeMuchFrom } from '#platform/server/calls.ts';
-import { limitGuesses, limitStrangers } from '#platform/server/guesses.ts';
+import { limitGuesses, limitNamed, limitStrangers } from '#platform/server/guesses.ts';
 import { publication } from '#platform/server/publications.ts';
 import { Failure } from '#platform/shared/failures.ts';
 import type { Call } from '#platform/shared/operation.ts';
@@ -27,6 +27,7 @@ import {
 import { statusOf } from './account-status.ts';
 import { isSharedLogin } from './accounts.ts';
 import { nowInSeconds } from './balance.server.ts';
+import { whoUses } from './daily-use.server.ts';
 import { isStrongPassword } from './registration.ts';
 import { changeSettings } from './settings.server.ts';
 import { noteStranger } from './strangers.server.ts';
@@ -122,6 +123,12 @@ async function signedIn(call: Call): Promise<User> {
 
 // Admins and the staff write games, which is the only long thing that anybody sends.
 takeMuchFrom(user => hasRole(user, 'root', 'admin'));
+
+// Anybody can register, make accounts with other people's addresses, and have links sent there in the operator's name.
+onUnprovedLink(async user => {
+  const { name, isStranger } = await whoUses(user.group ?? '');
+  if (isStranger) limitNamed('links of strangers', name, mailsOut.linksOfStrangers);
+});
 
 onAccountChange(user => refuseUnless(!isSharedLogin(user), 403, 'Unauthorized - this login belongs to a whole group'));
 

@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { sendVerification } from '#platform/server/accounts/mailed-links.ts';
 import { addToPartition, inPartition } from '#platform/server/binding.ts';
 import { keptMails } from '#platform/server/mail.ts';
 import type { Server } from '#platform/server/server.ts';
@@ -193,6 +194,37 @@ test('an account needs attention until its address is proved and its password fr
   expect(await status()).toEqual({ isEmailUnverified: false, isPasswordExpired: false });
   // A thief of the password gets no way back in by an address of their own.
   await expect(callAs(server, _id, verifyUserEmail, 'thief@nowhere.example')).rejects.toMatchObject({ code: 403 });
+});
+
+test('nobody is mailed links without end, and whose address others flood still confirms it', async () => {
+  const accounts = Array.from({ length: 20 }, (_, i) => ({ _id: `trial${i}`, username: `trial${i}`, group: 'trial' }));
+  await server.transaction(async () => {
+    await Users.insertMany(accounts);
+    await Strangers.insert({ customer: 'trial', network: 'one' });
+    await Users.insert({ _id: 'course', username: 'course', group: 'course' });
+    await Strangers.insert({ customer: 'course', network: 'one' });
+  });
+  const ask = (who: string, address?: string) =>
+    server
+      .run(() => sendVerification(who, address))
+      .then(
+        () => 'sent',
+        ({ code }) => code as number,
+      );
+  const toJane = [];
+  for (const { _id } of accounts.slice(0, 7)) toJane.push(await ask(_id, 'jane@victim.example'));
+  expect(toJane).toEqual([...Array(5).fill('sent'), 429, 429]);
+  await server.run(() =>
+    Users.insert({ _id: 'jane', emails: [{ address: 'Jane@victim.example', verified: false }], group: 'known' }),
+  );
+  expect(await ask('jane')).toBe('sent');
+
+  const toStrangers = [];
+  for (const { _id } of accounts) {
+    for (const i of [1, 2, 3, 4]) toStrangers.push(await ask(_id, `${_id}-${i}@victim.example`));
+  }
+  expect(toStrangers.filter(answer => answer === 'sent')).toHaveLength(60 - 5);
+  expect([await ask('course', 'c@victim.example'), await ask('jane')]).toEqual([429, 'sent']);
 });
 
 test('what a customer has waits while nobody there is admin, and goes to whoever becomes it next', async () => {

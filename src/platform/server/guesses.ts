@@ -157,8 +157,16 @@ function guessInTurn<T>(server: Server, kind: string, guess: Guess, waiting: Wai
 
 /** Limits how much one network may ask for of what the server makes at much cost for people whom it doesn't know. */
 export function limitStrangers(kind: string, from: string, allowance: Allowance): void {
+  take(limitsFrom(kind, from, allowance));
+}
+
+/** Limits how much there may be of something for one name, such as the address to which mails go. */
+export function limitNamed(kind: string, name: string, allowance: Allowance): void {
+  take([{ counter: counterOf(kind, name), ...allowance }]);
+}
+
+function take(all: readonly Limit[]): void {
   const { server } = serverRunning();
-  const all = limitsFrom(kind, from, allowance);
   refuseAbove(countsOf(server), all);
   count(server, all);
 }

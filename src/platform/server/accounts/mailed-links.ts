@@ -11,12 +11,12 @@ import {
 import { serverNow } from '#platform/shared/clock.ts';
 import { Failure } from '#platform/shared/failures.ts';
 import { type User, Users } from '#platform/shared/users.ts';
-import { limitGuesses } from '../guesses.ts';
+import { limitGuesses, limitNamed } from '../guesses.ts';
 import { type Mail, sendMail } from '../mail.ts';
 import { serverRunning } from '../running.ts';
 import { noteNetwork } from './known-networks.ts';
 import { loginMethod } from './login-methods.ts';
-import { holdSignIn, isLogin } from './logins.ts';
+import { digestOf, holdSignIn, isLogin } from './logins.ts';
 import { plainName, userNamed } from './names.ts';
 import { requireChangeable } from './own-accounts.ts';
 import { choosePassword, hashPassword, inTurnOf, requireOther } from './passwords.ts';
@@ -39,12 +39,26 @@ export const accountLetters: Record<AccountLink, Letter> = {
 /** The name by which its owner knows an account. */
 export const accountName = (user: User | undefined): string => user?.username || user?.emails?.[0]?.address || '';
 
+const rules: ((user: User) => unknown)[] = [];
+
+/** Runs before a link leaves for an address that nobody has proved: its owner may know nothing of the account. */
+export function onUnprovedLink(rule: (user: User) => unknown): void {
+  rules.push(rule);
+}
+
 async function mailLink(link: AccountLink, user: User, address: string): Promise<void> {
   await requireChangeable(user._id);
   const hourAgo = new Date(serverNow() - 60 * 60 * 1000);
   if ((await countTickets(link, user._id, hourAgo)) >= mailsOut.linksEachHour) {
     throw new Failure(429, 'Too many mails were sent to this address. Please try again in an hour.');
   }
+  const known = addressOf(user, address);
+  if (link === 'verifyEmail') {
+    // Links to an account's own address have a count of their own: others' accounts keep nobody from confirming theirs.
+    const kind = known ? 'links to own address' : 'links to address';
+    limitNamed(kind, digestOf(plainName(address)), mailsOut.linksToAddress);
+  }
+  if (!known?.verified) for (const rule of rules) await rule(user);
   const token = await issueTicket(link, user._id, address);
   const { settings, url } = serverRunning().server;
   await sendMail({
