@@ -9,7 +9,7 @@ import { inlineMarkup } from '#core/inline-marks.ts';
 import { GroupStats } from '#model/office/statistics.ts';
 import { removalDay, writeGameDay } from '#model/places/game-day.ts';
 import { type Group, Groups } from '#model/places/groups.ts';
-import { HighScoreHelpers } from '#model/play/ranking.ts';
+import { rankingOf } from '#model/play/ranking.ts';
 import { clientState, pageClient } from '#platform/client/page.ts';
 import { useSubscriptions } from '#platform/client/react.ts';
 import { AccessCodePicture, AccessLinkPicture } from '#ui/access-code-picture.tsx';
@@ -21,6 +21,7 @@ import { CentredLoading } from '#ui/layouts.tsx';
 import { currentPage } from '#ui/navigation.ts';
 import { useAccessLink } from '#ui/player-links.ts';
 import { Highscores } from '../scores/highscores.tsx';
+import { finalSnapshot } from './final-snapshot.ts';
 
 // The older colours give texts on items a class that no style sheet knows: the usual text colour stands in.
 const look = { ...DEFAULT_THEME, textItem: DEFAULT_THEME.text };
@@ -74,10 +75,8 @@ const RecordsButton = observer(({ what, group }: { what: 'photos' | 'logs'; grou
 
 /** The results of a game that is over. */
 const Results = observer(({ group }: { group: Group }) => {
-  const snapshots = GroupStats.live.find({ 'group._id': group._id });
-  // A group that was played for months has several snapshots: the last of the fullest counts.
-  const most = Math.max(...snapshots.map(({ teams }) => teams.length));
-  const teams = snapshots.findLast(snapshot => snapshot.teams.length === most)?.teams ?? [];
+  const final = finalSnapshot(group, GroupStats.live.find({ 'group._id': group._id }));
+  const ranking = final ? rankingOf(final.group.game, final.teams, { allValues: true }) : [];
   const values = {
     groupName: group.groupName,
     removeDate: writeGameDay(removalDay(group.groupGameDate)),
@@ -90,7 +89,7 @@ const Results = observer(({ group }: { group: Group }) => {
         <RecordsButton what="photos" group={group} />
         <RecordsButton what="logs" group={group} />
       </Row>
-      {teams.length > 0 && <Highscores list={HighScoreHelpers.prepareData(teams, true)} theme={look} showPlayerCount />}
+      {ranking.length > 0 && <Highscores list={ranking} theme={look} showPlayerCount />}
     </>
   );
 });

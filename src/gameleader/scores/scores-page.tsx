@@ -4,7 +4,7 @@ import { observer } from 'mobx-react-lite';
 import { useState } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
 import { byPlace } from '#model/content/by-place.ts';
-import { HighScoreHelpers } from '#model/play/ranking.ts';
+import { rankingOf } from '#model/play/ranking.ts';
 import { useSubscriptions } from '#platform/client/react.ts';
 import { anyText } from '#ui/own-text.ts';
 import { iconOf } from '#ui/property-icons.ts';
@@ -45,7 +45,7 @@ const GroupValues = observer(() => {
 
 /** The ranking of the teams; and one team in detail. */
 export default observer(function GameleaderScores() {
-  const { groupId, teams, theme } = useConsole();
+  const { group, groupId, teams, theme } = useConsole();
   const [selectedTeamId, setSelectedTeamId] = useState('all');
   const [maxCount, setMaxCount] = useState<number | undefined>(firstPlaces);
   const isReady = useSubscriptions([published.Teams({ teamOrGroup: groupId, fields: teamFields })]);
@@ -61,7 +61,7 @@ export default observer(function GameleaderScores() {
       {team && <TeamDetails key={team._id} team={team} />}
       <GroupValues />
       <Highscores
-        list={HighScoreHelpers.prepareData(teams, true)}
+        list={rankingOf(group.game, teams, { all: true, allValues: true })}
         theme={theme}
         maxCount={maxCount}
         forceTeam={selectedTeamId}

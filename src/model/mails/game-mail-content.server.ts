@@ -18,6 +18,7 @@ export interface GameResults {
   group: Pick<Group, 'groupName' | 'game'>;
   /** The receiving team; none for people who get the mail of the whole group. */
   teamId?: string;
+  teamName?: string;
   ranking: readonly HighscoreEntry[];
   /** Addresses of photos, the newest first. */
   photos: readonly string[];
@@ -29,6 +30,8 @@ export interface GameResults {
 const mostPhotos = 6;
 /** The last place that the mail lists. The public page has all teams. */
 const lastPlace = 10;
+/** Any number of teams may share a place. */
+const mostLines = 25;
 const mostScores = 3;
 
 const inLanguage = (texts: Texts | null | undefined, language: string) =>
@@ -48,8 +51,8 @@ const cell = (html: string, align: 'left' | 'right', style = '') =>
   `<td align="${align}" style="padding:8px 6px;border-bottom:1px solid #e5e7eb;${style}">${html}</td>`;
 
 function scores({ ranking, teamId }: GameResults, sent: string | undefined, language: string): string {
-  const isShown = ({ teamId: one, position }: HighscoreEntry) =>
-    one === teamId || ((!sent || sent === 'all') && position <= lastPlace);
+  const isShown = ({ teamId: one, position }: HighscoreEntry, line: number) =>
+    one === teamId || ((!sent || sent === 'all') && position <= lastPlace && line < mostLines);
   const lines = sent === 'none' ? [] : ranking.filter(isShown);
   const columns = lines[0]?.properties.slice(0, mostScores) ?? [];
   if (!columns.length) return '';
@@ -96,7 +99,7 @@ const withAddresses = (text: string) =>
 
 /** Composes the mail as the game's author wants it, in the receiver's language. */
 export function gameMail(results: GameResults, language: string): Pick<Mail, 'subject' | 'text' | 'html'> {
-  const { group, page, logo, teamId, ranking } = results;
+  const { group, page, logo, teamName } = results;
   const settings = group.game.genericProperties;
   const authored = (texts: Texts | undefined) => texts?.[language]?.trim();
   const standard = (key: 'endgame_mail_subject' | 'endgame_mail_description' | 'endgame_mail_button') =>
@@ -109,8 +112,7 @@ export function gameMail(results: GameResults, language: string): Pick<Mail, 'su
   );
   const link = openableAddress(authored(settings.gameTypeSendScoresLink));
   const linkText = authored(settings.gameTypeSendScoresLinkText);
-  const team = ranking.find(line => line.teamId === teamId);
-  const receiver = team ? shownName(team.teamName) : group.groupName;
+  const receiver = teamName === undefined ? group.groupName : shownName(teamName);
   const content = [
     paragraph(`<b>${escapeHtml(receiver)}</b>`),
     paragraph(parseMarkdown(text, true)?.replaceAll('\n', '<br>')),

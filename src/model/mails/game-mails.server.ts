@@ -13,7 +13,7 @@ import { settingsOf } from '../office/settings.server.ts';
 import { customerOf } from '../partitions.ts';
 import { lockOfGroup } from '../places/group-lock.ts';
 import { type Group, Groups } from '../places/groups.ts';
-import { eldestFirst, HighScoreHelpers } from '../play/ranking.ts';
+import { eldestFirst, rankedFields, rankingOf } from '../play/ranking.ts';
 import { mailScores, type ScoresReceiver } from '../play/scores-mail.ts';
 import { sentUploads } from '../play/sent-uploads.server.ts';
 import { Teams } from '../play/teams.ts';
@@ -44,13 +44,13 @@ async function mailsOf(group: Group): Promise<(receiver: ScoresReceiver) => Auth
   const site = ownAddress();
   const teams = await Teams.find(
     { groupId: group._id },
-    { ...eldestFirst, fields: ['teamName', 'teamPlayerCount', 'teamLanguage', 'fields', 'properties'] },
+    { ...eldestFirst, fields: [...rankedFields, 'teamPlayerCount', 'teamLanguage', 'fields', 'properties'] },
   );
   const uploads = photos === 'none' ? [] : (await sentUploads({ groupId: group._id })).byTeams;
   const pictures = uploads.flatMap(({ teamId, fileInfo: { url, subDirectory } }) =>
     url && !subDirectory?.includes('video') ? { teamId, url: new URL(url, site).href } : [],
   );
-  const ranking = HighScoreHelpers.prepareData(teams);
+  const ranking = rankingOf(group.game, teams);
   const logo = await logoOf(group);
   const from = await senderOf(group);
 
@@ -62,6 +62,7 @@ async function mailsOf(group: Group): Promise<(receiver: ScoresReceiver) => Auth
     const results = {
       group,
       teamId,
+      teamName: team?.teamName,
       ranking,
       photos: pictures.filter(picture => isAll || picture.teamId === teamId).map(({ url }) => url),
       page: group.publicToken && `${site}${routes.results}?${query}`,

@@ -32,13 +32,16 @@ beforeAll(async () => {
   });
   await makeWorld(server);
   await server.transaction(async () => {
+    await Groups.update('groupA', ({ game }) => {
+      for (const property of game.properties) property.propertyShowHighscore = true;
+    });
     for (const [teamId, teamName, value] of [
       ['teamA', 'Otters', 7],
       ['teamA2', '<b>Foxes of evil.example', 31],
     ] as const) {
       await Teams.update(teamId, team => {
         Object.assign(team, { teamName, teamLanguage: teamId === 'teamA' ? 'de' : 'en' });
-        for (const property of team.properties) Object.assign(property, { value, propertyShowHighscore: true });
+        for (const property of team.properties) property.value = value;
       });
       const fileInfo = { url: `/files/${teamId}.jpg`, subDirectory: 'user-generated/photos' };
       await Uploads.insert({ _groupId: 'acme', groupId: 'groupA', teamId, fileInfo, created: 1, lastUpdated: 1 });

@@ -10,6 +10,7 @@ import { TrovelRoot } from '../partitions.ts';
 import { comingGroups } from '../places/coming-groups.server.ts';
 import { dayOf, today } from '../places/game-day.ts';
 import type { Group } from '../places/groups.ts';
+import { rankedFields } from '../play/ranking.ts';
 import { published } from '../published.ts';
 import { type PrepaidTransaction, PrepaidTransactions } from './billing.ts';
 import { type Month, readMonth } from './months.ts';
@@ -48,11 +49,15 @@ const snapshotFields = [
 ];
 
 /** Snapshots with these fields of their teams alone. */
-const snapshots = (filter: Filter<GroupStatsSnapshot>, teamFields: readonly (keyof PlayedTeam)[]): Source => ({
+const snapshots = (
+  filter: Filter<GroupStatsSnapshot>,
+  teamFields: readonly (keyof PlayedTeam)[],
+  more: readonly 'group.game.properties'[] = [],
+): Source => ({
   collection: GroupStats,
   key: 'by day',
   from: GroupStats.query(filter, {
-    fields: [...snapshotFields, ...teamFields.map(field => `teams[].${field}` as const)],
+    fields: [...snapshotFields, ...more, ...teamFields.map(field => `teams[].${field}` as const)],
   }),
   make: documents =>
     (documents as GroupStatsSnapshot[]).map(({ group, ...snapshot }) => ({
@@ -117,8 +122,8 @@ publication(
     if (groupId) {
       // Beside the office, only the group's game leaders see its ranking.
       const mayRank = isOffice || hasRoleFor(user, 'gameleader', groupId);
-      const ranked = ['_id', 'teamName', 'teamPlayerCount', 'properties'] as const;
-      return mayRank ? [snapshots({ 'group._id': groupId, ...within }, ranked)] : [];
+      const ranked = ['_id', ...rankedFields, 'teamPlayerCount', 'properties'] as const;
+      return mayRank ? [snapshots({ 'group._id': groupId, ...within }, ranked, ['group.game.properties'])] : [];
     }
     if (!isOffice || !period) return [];
     if (period === 'planning') return planned(reader, within, pages ?? firstPage);

@@ -11,6 +11,7 @@ import { Answers } from './answers.ts';
 import { Devices } from './devices.ts';
 import { LiveLogItems } from './live-log.ts';
 import { type Message, MessageCount, Messages, type UnreadCount } from './messages.ts';
+import { rankedFields } from './ranking.ts';
 import { type Team, Teams } from './teams.ts';
 import { Tracks } from './tracks.ts';
 import { Uploads } from './uploads.ts';
@@ -51,7 +52,7 @@ const otherTeam = [...ofTeam('groupId', 'teamName', 'invisible'), ...contactAske
 const rankedTeam = [...otherTeam, ...ofTeam('teamPlayerCount', 'properties', 'created')];
 
 /** The fields from which a ranking is made: the group has the rest of each score. */
-const valuedTeam = [...ofTeam('teamName', 'created'), 'properties[]._id', 'properties[].value'] as const;
+const valuedTeam = [...rankedFields, 'created', 'properties[]._id', 'properties[].value'] as const;
 
 const ledTeam = ofTeam('groupId', 'teamName', 'teamPlayerCount', 'teamLanguage', 'currentMain', 'created');
 const waitingAnswers = ofTeam('eventSteps', 'reviewSteps');

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { PropertyCopy } from '../content/properties.ts';
-import { HighScoreHelpers } from './ranking.ts';
+import { HighScoreHelpers, rankingOf } from './ranking.ts';
 
 const property = (_id: string, value: PropertyCopy['value'], more: Partial<PropertyCopy> = {}) =>
   ({ _id, value, propertyType: 'number', propertyAppliesTo: 'player', ...more }) as PropertyCopy;
@@ -62,4 +62,28 @@ test('the whole table shows each property once, the ranked ones first', () => {
     true,
   );
   expect(line?.properties.map(({ _id }) => _id)).toEqual(['score', 'flag', 'counter']);
+});
+
+test("the ranking goes by what the group's game says by now, and leaves out teams that nobody plays yet", () => {
+  const team = (_id: string, properties: PropertyCopy[], more: { awaitsPlayers?: true; isLed?: true } = {}) => ({
+    _id,
+    teamName: '',
+    properties,
+    ...more,
+  });
+  const teams = [
+    team('a', [score(9), counter(1)]),
+    team('b', [score(1), counter(2)]),
+    // The correction that brought the counter hasn't reached this team yet.
+    team('c', [score(5)]),
+    team('empty', [score(9), counter(9)], { awaitsPlayers: true }),
+    team('led', [score(9), counter(3)], { awaitsPlayers: true, isLed: true }),
+  ];
+  const game = { properties: [property('counter', 0, { genericProperties: {}, propertyShowHighscore: true })] };
+  const places = (options?: Parameters<typeof rankingOf>[2], of: Parameters<typeof rankingOf>[0] = game) =>
+    rankingOf(of, teams, options).map(line => `${line.teamId} ${line.properties.map(({ value }) => value)}`);
+  expect(places()).toEqual(['led 3', 'b 2', 'a 1', 'c 0']);
+  expect(places({ all: true })[0]).toBe('empty 9');
+  // Snapshots of the release before come without the game's properties.
+  expect(places({}, {})).toEqual(['a 9', 'led 9', 'c 5', 'b 1']);
 });

@@ -1,6 +1,7 @@
 import { sortArrayByProps } from '#core/values.ts';
 import { isSame } from '#platform/shared/changes.ts';
 import { byPlace } from '../content/by-place.ts';
+import { startingValue } from '../content/casting.ts';
 import type { PropertyCopy } from '../content/properties.ts';
 import { type Team, Teams } from './teams.ts';
 
@@ -30,6 +31,50 @@ const isScore = ({ propertyType, propertyAppliesTo }: PropertyCopy) =>
 
 /** The order of teams with equal scores: the same everywhere, or two of them would read that they won. */
 export const eldestFirst = { sort: { created: 1 } } as const;
+
+/** The fields of a team from which a ranking is made, beside its values. */
+export const rankedFields = ['teamName', 'awaitsPlayers', 'isLed'] as const satisfies (keyof Team)[];
+
+type ListedTeam = RankedTeam & Pick<Team, 'awaitsPlayers' | 'isLed'>;
+
+/** Whether a team takes part: one that was made in advance would win with what nobody has spent. */
+export const isInPlay = ({ awaitsPlayers, isLed }: Pick<Team, 'awaitsPlayers' | 'isLed'>): boolean =>
+  !awaitsPlayers || !!isLed;
+
+interface RankedGame {
+  /** The properties of the group's game; absent in snapshots that came without them. */
+  properties?: readonly PropertyCopy[];
+}
+
+/** A team's values as its group's game has them by now: the office may have changed or removed scores since they began. */
+function valuesIn({ properties: known }: RankedGame, { properties: own }: RankedTeam): PropertyCopy[] {
+  if (!known || !own) return own ?? [];
+  const values = new Map(own.map(({ _id, value }) => [_id, value]));
+  return known
+    .filter(({ propertyAppliesTo }) => propertyAppliesTo === 'player')
+    .map(property => ({ ...property, value: values.get(property._id) ?? startingValue(property) }));
+}
+
+interface RankingOptions {
+  /** Also the teams that still await their players. */
+  all?: boolean;
+  /** All values of each team, after those that count. */
+  allValues?: boolean;
+  /** The properties that count, in place of those that the author marked. */
+  by?: readonly string[];
+}
+
+/** The ranking of a group's teams: the same on phones, in mails, for game leaders and on paper. */
+export const rankingOf = (
+  game: RankedGame,
+  teams: readonly ListedTeam[],
+  { all = false, allValues = false, by }: RankingOptions = {},
+): HighscoreEntry[] =>
+  HighScoreHelpers.prepareData(
+    teams.filter(team => all || isInPlay(team)).map(team => ({ ...team, properties: valuesIn(game, team) })),
+    allValues,
+    by,
+  );
 
 export const HighScoreHelpers = {
   /**

@@ -52,6 +52,8 @@ export interface Team extends Document {
   playerIconSize?: number;
   /** A game leader made the team in advance: its game begins when its first phone comes in. */
   awaitsPlayers?: boolean;
+  /** A game leader has fired something for this team alone while it awaited its players: it counts in the ranking. */
+  isLed?: boolean;
   hasRandomLocations?: boolean;
   randomLoginEventsPlaced?: boolean;
   /**

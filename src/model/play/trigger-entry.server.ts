@@ -54,7 +54,8 @@ handleEventTriggered.serve(async (call, groupId, teamId, sentKey, data, timeout,
   const firing = isLeader ? { timing, helps: true } : byPlayers;
   const happening = happeningOf(key, isReview ?? false, data ?? {}, isLeader, firing);
   // A verdict may come days after the game.
-  const happened = group && (await happenIn(group, team, happening, isLeader ? noUse : undefined));
+  const played = isLeader && team.awaitsPlayers ? { ...team, isLed: true } : team;
+  const happened = group && (await happenIn(group, played, happening, isLeader ? noUse : undefined));
   trace(happened ? 'Request RETURN FROM SERVER' : 'Execution blocked for a non-existing or archived group');
   if (!happened) return null;
   return { targetTeam: { _id: teamId, name: happened.team.teamName }, groupId, result: happened.outcome ?? {} };

@@ -205,6 +205,16 @@ describe.each(stores)('on $store', ({ open }) => {
     expect(await server.run(() => Messages.count({ message: 'Lunch' }))).toBe(4);
   });
 
+  test('a team that awaits its players counts once its game leader has fired something for it alone', async () => {
+    const awaits = (team: Team) => void Object.assign(team, { awaitsPlayers: true });
+    await server.run(() => Teams.updateMany({ groupId: 'groupA' }, awaits));
+    await callAs(server, 'hostA', handleEventTriggeredBulk, 'groupA', 'lunch', 0, false);
+    expect((await teamOf('teamA'))?.isLed).toBeUndefined();
+    await trigger('hostA', 'lunch');
+    expect([(await teamOf('teamA'))?.isLed, (await teamOf('teamA2'))?.isLed]).toEqual([true, undefined]);
+    await server.run(() => Teams.updateMany({ groupId: 'groupA' }, team => void delete team.awaitsPlayers));
+  });
+
   test('nothing happens in an archived group, and nobody plays for a strange team', async () => {
     await expect(callAs(server, people.player, handleEventTriggered, 'groupA', 'teamB', 'well')).rejects.toMatchObject({
       code: 404,

@@ -5,7 +5,7 @@ import { logoOf } from '../mails/game-mails.server.ts';
 import { Icons } from '../office/icons.ts';
 import { isFallback, oldest, Themes } from '../office/themes.ts';
 import { type Group, Groups } from '../places/groups.ts';
-import { eldestFirst, HighScoreHelpers, type HighscoreEntry, type ScoreLine } from '../play/ranking.ts';
+import { eldestFirst, type HighscoreEntry, rankedFields, rankingOf, type ScoreLine } from '../play/ranking.ts';
 import { sentUploads } from '../play/sent-uploads.server.ts';
 import { Teams } from '../play/teams.ts';
 import { getDataFromToken } from './public-results.ts';
@@ -47,10 +47,10 @@ getDataFromToken.serve((_call, token, teamId) =>
     refuseUnless(!!group, 404, 'There are no results behind this link');
     const { gameTypeSendScores: scores, gameTypeSendPhotos: photos } = group.game.genericProperties;
     const groupId = group._id;
-    const fields = ['teamName', 'teamLanguage', 'properties'] as const;
+    const fields = [...rankedFields, 'teamLanguage', 'properties'] as const;
     const played = await Teams.find({ groupId }, { ...eldestFirst, fields });
     const ownId = played.length === 1 ? played[0]?._id : teamId;
-    const ranking = HighScoreHelpers.prepareData(played)
+    const ranking = rankingOf(group.game, played)
       .filter(line => scores !== 'none' && (isForAll(scores) || line.teamId === ownId))
       .map(shownLine);
     const sent = { groupId, ...(!isForAll(photos) && teamId && { teamId }) };
@@ -60,7 +60,7 @@ getDataFromToken.serve((_call, token, teamId) =>
     );
     return {
       group: shownGroup(group),
-      teams: played.map(({ properties, ...team }) => team),
+      teams: played.map(({ properties, awaitsPlayers, isLed, ...team }) => team),
       ranking,
       uploads: uploads.map(shownUpload),
       theme: await themeOf(group),

@@ -13,9 +13,12 @@ beforeAll(async () => {
   server = await testServer();
   await makeWorld(server);
   await server.transaction(async () => {
+    await Groups.update('groupA', ({ game }) => {
+      for (const property of game.properties) property.propertyShowHighscore = true;
+    });
     for (const teamId of ['teamA', 'teamA2']) {
       await Teams.update(teamId, ({ properties: [score] }) => {
-        if (score) Object.assign(score, { propertyShowHighscore: true, value: teamId.length });
+        if (score) score.value = teamId.length;
       });
       const fileInfo = { url: `/files/${teamId}`, path: 'secret' };
       const sent = { groupId: 'groupA', teamId, created: 1, lastUpdated: 1 };

@@ -8,7 +8,7 @@ import { useSubscriptions } from '#platform/client/react.ts';
 import { LongList } from '#ui/long-list.tsx';
 import { goTo } from '#ui/navigation.ts';
 import { usePlay } from '../play/play.ts';
-import { rankingOf, scoresOfTeams } from '../scores/group-ranking.ts';
+import { scoresOfTeams, teamsToChoose } from '../scores/group-ranking.ts';
 import { OwnRanking } from '../scores/own-ranking.tsx';
 import { PropertyValue } from '../scores/property-value.tsx';
 import { Button } from '../ui/button.tsx';
@@ -24,7 +24,7 @@ interface Choice {
 const Teams = observer(({ assignment, disabled, sent, submitEvent }: AnswerFormProps) => {
   const { group, team, theme } = usePlay();
   const { extraInfo, nonClosable } = assignment.userAction;
-  const ranking = rankingOf(group, extraInfo ? [extraInfo.property] : []);
+  const ranking = teamsToChoose(group, team._id, extraInfo ? [extraInfo.property] : []);
   // Scores change all the time: no team may come under a finger that means another one.
   const [places] = useState(() => new Map(ranking.map(({ teamId }, place) => [teamId, place])));
   const placeOf = ({ teamId }: HighscoreEntry) => places.get(teamId) ?? places.size;

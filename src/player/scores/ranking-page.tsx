@@ -6,7 +6,7 @@ import { activeTeam } from '#ui/client-state.ts';
 import { usePlay } from '../play/play.ts';
 import { Loader } from '../ui/loader.tsx';
 import { Page } from '../ui/page.tsx';
-import { rankingOf, scoresOfTeams } from './group-ranking.ts';
+import { rankingOfGroup, scoresOfTeams } from './group-ranking.ts';
 import { OwnRanking } from './own-ranking.tsx';
 import { RankingList } from './ranking-list.tsx';
 
@@ -15,7 +15,7 @@ export default observer(function RankingPage() {
   const { group } = usePlay();
   const isReady = useSubscriptions([scoresOfTeams]);
   if (!isReady) return <Loader />;
-  const ranking = rankingOf(group);
+  const ranking = rankingOfGroup(group);
   const ownScore = ranking.find(({ teamId }) => teamId === clientState.get(activeTeam));
   return (
     <Page title={fixed.ranking}>

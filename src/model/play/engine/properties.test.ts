@@ -25,6 +25,8 @@ test.each<[Partial<Property>, ActionSettings, value: PropertyValue, told: string
   [{ propertyType: 'boolean' }, { operator: 'sum', value: 'true' }, true, `it now: ${check}`],
   [{ propertyType: 'boolean' }, { value: false }, false, `it now: ${cross}`],
   [{ propertyType: 'string' }, { operator: 'sum', value: 'tail' }, 'tail', 'it now: tail'],
+  [{ propertyType: 'string' }, { value: '7*3*9' }, '7*3*9', 'it now: 7&#42;3&#42;9'],
+  [{ genericProperties: { propertyDefault: 33.333333333333 } }, { operator: 'product', value: 3 }, 100, 'it now: 100'],
   [{ propertyAppliesTo: 'game' }, { operator: 'sum', value: 3 }, 9, 'it now: 9'],
 ])('a property %j changed by %j is %j', (more, settings, value, told) => {
   const game = gameWith({ genericProperties: { propertyDefault: 6 }, ...more }, [['changeproperty', settings, 'it']]);

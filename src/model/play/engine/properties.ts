@@ -28,7 +28,12 @@ const arithmetic: Partial<Record<string, (value: number, by: number) => number>>
 };
 
 /** Rounds a sum: 0.1 and 0.2 make 0.30000000000000004, which no check for 0.3 would ever match. */
-const withoutDust = (value: number) => (Number.isInteger(value) ? value : Number(value.toPrecision(14)));
+function withoutDust(value: number): number {
+  if (Number.isInteger(value)) return value;
+  // A third that is taken three times is whole again.
+  const short = Number(value.toPrecision(11));
+  return String(short).length <= 10 ? short : Number(value.toPrecision(14));
+}
 
 function changedValue(property: PropertyCopy, { operator = 'assignValue', value }: PropertyChange): PropertyValue {
   if (property.propertyType !== 'number') return getCastedValue(value, property.propertyType);
@@ -54,7 +59,10 @@ const mark = (value: boolean) =>
 const isTold = ({ propertyDisplayUser, propertyAlert }: PropertyCopy) =>
   propertyDisplayUser !== false && propertyAlert !== false;
 
-const newValue = (team: Team, property: PropertyCopy, shown: unknown = currentValue(property)): string =>
+/** A value in a message, which is read with its markup. */
+const shownValue = (value: PropertyValue): string => asTyped(String(value));
+
+const newValue = (team: Team, property: PropertyCopy, shown = shownValue(currentValue(property))): string =>
   `${textFor(team, property.propertyName)} ${i18n.__('assign_new_value', {}, team.teamLanguage)} ${shown}`;
 
 const failed = (team: Team, key: TextKey): Outcome =>
@@ -64,8 +72,8 @@ function change(turn: Turn, team: Team, id: string | undefined, by: PropertyChan
   const property = propertyFor(turn, team, id);
   if (!property) return failed(team, 'assign_unknown_error');
   applyChanges(turn, [[property, by]]);
-  const value = currentValue(property);
-  const message = newValue(team, property, property.propertyType === 'boolean' ? mark(value === true) : value);
+  const shown = property.propertyType === 'boolean' ? mark(currentValue(property) === true) : undefined;
+  const message = newValue(team, property, shown);
   return passes(message, { display: isTold(property) });
 }
 
@@ -136,7 +144,8 @@ export function checkProperty(step: Step): Outcome {
   if (!property) return failed(team, 'assign_unknown_error');
 
   const name = textFor(team, property.propertyName);
-  if (comparison?.holds(currentValue(property), wanted)) return passes(`${name} ${text(comparison.passed)} ${wanted}`);
+  if (comparison?.holds(currentValue(property), wanted))
+    return passes(`${name} ${text(comparison.passed)} ${shownValue(wanted)}`);
   if (isTriedAgain) return outcome({ code: globals.VALIDATION_FAILED });
   fireForError(step);
   if (!comparison) {
@@ -144,7 +153,7 @@ export function checkProperty(step: Step): Outcome {
     return failureFor(team, settings, message, { code: globals.CODE_ERROR, type: 'info', display: false });
   }
   const isExact = operator === 'equalTo' || operator === 'notEqualTo';
-  const shown = isExact && property.propertyType === 'boolean' ? mark(stringToBoolean(wanted)) : wanted;
+  const shown = isExact && property.propertyType === 'boolean' ? mark(stringToBoolean(wanted)) : shownValue(wanted);
   const message = `${name} ${text(comparison.failed)} ${shown}`;
   return failureFor(team, settings, message, { code: globals.VALIDATION_FAILED });
 }
