@@ -25,7 +25,7 @@ const PropertyHead = observer(({ property }: { property: PropertyCopy }) => {
   const name = anyText(property.propertyName);
   return (
     <th scope="col" aria-label={name}>
-      {url && <img src={url} alt="" title={name} />}
+      {url ? <img src={url} alt="" title={name} /> : name}
     </th>
   );
 });

@@ -1,5 +1,6 @@
 import './properties.css';
 import { observer } from 'mobx-react-lite';
+import { useRef } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
 import { themeProvider } from '#core/styles/theme-provider.ts';
 import type { PropertyCopy } from '#model/content/properties.ts';
@@ -13,16 +14,31 @@ import { PropertyValue, textOfValue } from './property-value.tsx';
 import { shownProperties } from './shown-properties.ts';
 import { useRoom } from './use-room.ts';
 
-/** One value. Its name shows for a moment when the value changes, and after a tap. */
-const Property = observer(({ property }: { property: PropertyCopy }) => {
+/** Whether the strip has no room for the whole value. */
+const isCut = (strip: HTMLElement | null): boolean => {
+  const value = strip?.firstElementChild;
+  return !!value && value.scrollWidth > value.clientWidth;
+};
+
+/**
+ * One value. Its name shows for a moment when the value changes, and after a tap; a long text is read on the page with all
+ * values.
+ */
+const Property = observer(({ property, openAll }: { property: PropertyCopy; openAll(): void }) => {
   const theme = useTheme();
+  const strip = useRef<HTMLSpanElement>(null);
   const { value, propertyName } = property;
   const { isShown, show } = useShownName(value);
   const url = iconOf(property);
   const title = anyText(propertyName);
   return (
-    <button type="button" className="property" aria-label={`${title} ${textOfValue(value)}`} onClick={show}>
-      <span className="strip" style={themeProvider.propertyValue(theme)}>
+    <button
+      type="button"
+      className="property"
+      aria-label={`${title} ${textOfValue(value)}`}
+      onClick={() => (isCut(strip.current) ? openAll() : show())}
+    >
+      <span ref={strip} className="strip" style={themeProvider.propertyValue(theme)}>
         <PropertyValue value={value} />
         {isShown && <span className="title">{title}</span>}
       </span>
@@ -38,18 +54,14 @@ export const Properties = observer(() => {
   const { group, team, theme } = usePlay();
   const room = useRoom();
   const properties = shownProperties(group, team);
+  const openAll = () => goTo('play.properties_new', { _id: group._id });
   return (
     <div className="properties">
       {properties.slice(0, room).map(property => (
-        <Property key={property._id} property={property} />
+        <Property key={property._id} property={property} openAll={openAll} />
       ))}
       {properties.length > room && (
-        <button
-          type="button"
-          className="property"
-          aria-label={i18n.__('player_properties_all')}
-          onClick={() => goTo('play.properties_new', { _id: group._id })}
-        >
+        <button type="button" className="property" aria-label={i18n.__('player_properties_all')} onClick={openAll}>
           <span className="circle" style={themeProvider.propertyIcon(theme)}>
             ...
           </span>

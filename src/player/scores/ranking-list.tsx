@@ -35,7 +35,7 @@ export const RankingList = observer(({ highscoreList, ownTeamId, passedIcons }: 
             const url = iconOf(property, passedIcons);
             return (
               <th key={property._id} scope="col" aria-label={name}>
-                {url && <img src={url} alt="" title={name} />}
+                {url ? <img src={url} alt="" title={name} /> : <span>{name}</span>}
               </th>
             );
           })}
