@@ -25,8 +25,11 @@ export const PropertySelect = observer(() => {
     rulesOf(kind).property === 'numbers of teams'
       ? 'admin_gametype_actions_property_missing_team'
       : 'admin_gametype_actions_property_missing';
-  const { value, disabled, ...field } = useField('property', !form.values.property && i18n.__(missing));
   const offered = action ? getProperties() : propertiesFor(kind);
+  // Another author may have removed it since the form was begun.
+  const isGone = !action && !offered.some(({ _id }) => _id === form.values.property);
+  const fault = offered.length ? 'admin_gametype_actions_error_gone' : missing;
+  const { value, disabled, ...field } = useField('property', isGone && i18n.__(fault));
   return (
     <Select
       {...field}
@@ -38,7 +41,7 @@ export const PropertySelect = observer(() => {
         value: property._id,
         label: read(property.propertyName),
       }))}
-      value={value ?? null}
+      value={isGone ? null : (value ?? null)}
       onChange={id =>
         form.setValues(
           startWith(

@@ -17,7 +17,7 @@ import { currentPage } from '#ui/navigation.ts';
 import { iconId } from '../gametype/save-game-type.ts';
 import { type ActionValues, settingsOf } from './action-values.ts';
 import { getProperties } from './editing-level.ts';
-import { concernsOneTeam } from './targets.ts';
+import { chosenTargets, concernsOneTeam } from './targets.ts';
 
 /** What a save needs to know beside the form. */
 interface SaveContext {
@@ -54,12 +54,12 @@ const genericPropertiesOf = (values: ActionValues, context: SaveContext): Action
 
 /** The record of a new action. */
 function constructNewAction(values: ActionValues, trigger: Trigger, context: SaveContext) {
-  const { actionType, property, targetEventId } = values;
+  const { actionType, property } = values;
   return {
     actionType,
     gameTypeId: trigger.gameTypeId,
     gameTypeEventId: trigger._id,
-    ...(rulesOf(actionType).target && { targetEventId }),
+    ...(rulesOf(actionType).target && { targetEventId: chosenTargets(values) }),
     ...(rulesOf(actionType).property && {
       property,
       propertyType: getProperties().find(({ _id }) => _id === property)?.propertyType,

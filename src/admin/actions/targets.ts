@@ -28,6 +28,10 @@ export function targetsFor(kind: ActionKind): readonly Trigger[] {
   });
 }
 
+/** The triggers that were chosen for a new action, without those that another author has removed since. */
+export const chosenTargets = ({ targetEventId }: Pick<ActionValues, 'targetEventId'>): string | string[] | undefined =>
+  Array.isArray(targetEventId) ? targetEventId.filter(id => id === 'all' || getEventById(id)) : targetEventId;
+
 /**
  * Whether a change reaches the own team alone: a trigger that players place is there for that team. `open` is the
  * trigger that the action belongs to.

@@ -13,7 +13,7 @@ import { Opening, opensDirect, Title } from './assignment-fields.tsx';
 import { getProperties } from './editing-level.ts';
 import { Choice, type Option, TextsField, TypedField } from './fields.tsx';
 import { MediaSection } from './media/media-section.tsx';
-import { concernsOneTeam, takesSeveral, targetsFor } from './targets.ts';
+import { chosenTargets, concernsOneTeam, takesSeveral, targetsFor } from './targets.ts';
 import { timeText } from './time-limits.ts';
 import { TriggerSelect } from './trigger-select.tsx';
 
@@ -25,10 +25,11 @@ interface TargetProps {
 
 const SeveralTargets = observer(({ label }: TargetProps) => {
   const { kind, form } = useActionEditor();
-  const isEmpty = !form.values.targetEventId?.length;
+  const chosen = [chosenTargets(form.values) ?? []].flat();
   return (
     <MultiSelect
-      {...useField('targetEventId', isEmpty && i18n.__('admin_changelatlng_select_triggers_error'))}
+      {...useField('targetEventId', !chosen.length && i18n.__('admin_changelatlng_select_triggers_error'))}
+      value={chosen}
       name="events"
       label={i18n.__(label)}
       required

@@ -33,11 +33,15 @@ const nothing = 'none';
 export const TriggerSelect = observer((props: TriggerSelectProps) => {
   const { name, label, help, triggers, missing = 'admin_fireblank_select_trigger_empty', none, isInTable } = props;
   const { form, rollOutMode } = useActionEditor();
-  const chosen = getEventById(form.getInputProps(name).value);
+  const id: string | undefined = form.getInputProps(name).value;
+  const chosen = getEventById(id);
   const cannotChange = rollOutMode || !!props.isFixed;
+  // Another author may have removed it since the form was begun.
+  const isGone = !!id && !chosen && !cannotChange;
   // A choice that can't be made here doesn't keep the form from being saved.
   const required = !none && !props.isOptional && !cannotChange;
-  const { disabled, onChange, ...field } = useField(name, required && !chosen && i18n.__('admin_trigger_missing'));
+  const fault = isGone ? 'admin_gametype_actions_error_gone' : required && !chosen && 'admin_trigger_missing';
+  const { disabled, onChange, ...field } = useField(name, fault && i18n.__(fault));
   const offered = cannotChange ? [] : triggers;
   return (
     <Select
@@ -56,7 +60,7 @@ export const TriggerSelect = observer((props: TriggerSelectProps) => {
           label: read(trigger.eventName),
         })),
       ]}
-      value={chosen?._id ?? (none ? nothing : null)}
+      value={chosen?._id ?? (none && !isGone ? nothing : null)}
       onChange={id => onChange(id === nothing ? undefined : id)}
     />
   );

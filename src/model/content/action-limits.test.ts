@@ -51,6 +51,13 @@ test.each<[string, Wanted, Action[], refusal?: string]>([
   else check();
 });
 
+test('a change that stands among the most for the whole group can be saved again; no other one joins them', () => {
+  const [change, others] = [wanted('changelatlngactivevisible', group, 'door'), shown];
+  checkLimits('changed', { ...change, stored: other('changelatlngactivevisible', group) }, others);
+  const joins = () => checkLimits('changed', { ...change, stored: other('changelatlngactivevisible', {}) }, others);
+  expect(joins).toThrow('more than 2 GPS');
+});
+
 test('a choice needs two options that lead somewhere, unless it has none yet', () => {
   const whole = { targetEventId: 'wrong', key: { en: 'Left' } };
   checkOptions({});

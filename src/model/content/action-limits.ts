@@ -9,6 +9,8 @@ import type { Trigger } from './triggers.ts';
 export interface Wanted extends Pick<Action, 'actionType' | 'genericProperties' | 'targetEventId'> {
   /** The trigger that the action works on, for the texts of refusals. */
   target?: Pick<Trigger, 'eventName'>;
+  /** The action as it is stored, where it is changed. */
+  stored?: Action;
 }
 
 /** Says why the action can't stand beside the trigger's other ones. */
@@ -55,12 +57,14 @@ const oneSticky: Limit = ({ genericProperties: { sticky } }, others) =>
   others.some(({ genericProperties }) => genericProperties.sticky) &&
   told('admin_gametype_actions_error_one_sticky');
 
-const groupWide: Limit = ({ actionType, genericProperties: { appliesTo } }, others) => {
-  const limit = rulesOf(actionType).groupWideLimit;
-  if (!limit || appliesTo !== 'group') return false;
-  const standing = others.filter(
-    other => rulesOf(other.actionType).groupWideLimit && other.genericProperties.appliesTo === 'group',
-  );
+const isGroupWide = ({ actionType, genericProperties }: Wanted): boolean =>
+  !!rulesOf(actionType).groupWideLimit && genericProperties.appliesTo === 'group';
+
+const groupWide: Limit = (wanted, others) => {
+  const limit = rulesOf(wanted.actionType).groupWideLimit;
+  // One that is among them may stay: the limit of the kinds that joined later can be higher.
+  if (!limit || !isGroupWide(wanted) || (wanted.stored && isGroupWide(wanted.stored))) return false;
+  const standing = others.filter(isGroupWide);
   return (
     standing.length >= limit &&
     told(

@@ -15,7 +15,7 @@ import {
   updateGameTypeEventAction,
   updateGroupGameAction,
 } from './action-operations.ts';
-import { type ActionKind, type ActionSettings, GameTypeEventActions } from './actions.ts';
+import { type Action, type ActionKind, type ActionSettings, GameTypeEventActions } from './actions.ts';
 import { action, trigger } from './sample-game.ts';
 import { GameTypeEvents, type TriggerSettings } from './triggers.ts';
 
@@ -161,6 +161,34 @@ describe('what authors store', () => {
     await callAs(server, 'adminA', duplicateGameTypeEventAction, 'typeA', added?._id ?? '', ['quiz', 'chain']);
     expect(await actionsOf('quiz')).toEqual([]);
     expect(await actionsOf('chain')).toMatchObject([{ genericProperties: { value: 5 } }, { ...check, seq: 1 }]);
+  });
+
+  test('nothing is added that names what the game no longer has; a copy of what is stored keeps it', async () => {
+    await server.run(() => GameTypeEventActions.remove({ gameTypeEventId: { in: ['chain', 'quiz'] } }));
+    const choice = { key: { en: 'Left' }, targetEventId: 'quiz' };
+    const gone: Partial<Action>[] = [
+      { actionType: 'changeproperty', property: 'gone' },
+      { actionType: 'fireblank', targetEventId: 'gone' },
+      { actionType: 'fireblank', targetEventId: 'triggerB' },
+      { actionType: 'askphoto', genericProperties: { errorEventId: 'gone' } },
+      { actionType: 'choicepicker', genericProperties: { options: [choice, { ...choice, targetEventId: 'gone' }] } },
+    ];
+    for (const one of gone) {
+      const add = callAs(server, 'adminA', addGameTypeEventAction, {
+        ...place,
+        genericProperties: {},
+        ...one,
+      } as never);
+      await expect(add, JSON.stringify(one)).rejects.toMatchObject({ code: 302 });
+    }
+    const settings = { errorMessageSetting: 'blank', errorEventId: 'gone' } as const;
+    await inAcme(() =>
+      GameTypeEventActions.insert(action('wrong', ['chain', 0, null], 'askphoto', settings, { gameTypeId: 'typeA' })),
+    );
+    await callAs(server, 'adminA', duplicateGameTypeEventAction, 'typeA', 'wrong', ['chain', 'quiz']);
+    expect((await actionsOf('chain'))[1]?.genericProperties).toMatchObject(settings);
+    // The answers of a quiz fire nothing when they are wrong: it couldn't be saved with such a setting.
+    expect((await actionsOf('quiz'))[0]?.genericProperties).not.toHaveProperty('errorEventId');
   });
 
   test('an action that only another version knows is copied like any other', async () => {

@@ -14,12 +14,14 @@ import { allTargets, isActionKind } from './action-kinds.ts';
 import { checkCopiedAward, checkLimits, checkOptions } from './action-limits.ts';
 import { withStoredMedia } from './action-media.ts';
 import { settingsSchema } from './action-settings.ts';
-import { type Action, type ActionKind, GameTypeEventActions } from './actions.ts';
+import { type Action, type ActionKind, type ActionSettings, GameTypeEventActions } from './actions.ts';
 import { castActionSettings } from './casting.ts';
 import { lockSize, refuseLetters, refuseLonger, refuseTooLarge } from './game-size.ts';
 import type { GameType } from './game-types.ts';
 import { ownGameType, partitionsLike } from './ownership.ts';
+import { GameTypeProperties } from './properties.ts';
 import { quizChangesOf } from './quiz-changes.ts';
+import { propertiesNeededBy, triggersNamedBy } from './references.ts';
 import { began } from './setting-rules.ts';
 import { GameTypeEvents, type Trigger } from './triggers.ts';
 
@@ -46,14 +48,31 @@ type NewAction = Pick<
   'actionType' | 'gameTypeId' | 'gameTypeEventId' | 'targetEventId' | 'property' | 'propertyType' | 'genericProperties'
 >;
 
+/**
+ * Refuses new actions that name what their game type no longer has, as a form may that was begun long ago: teams would
+ * stop there.
+ */
+async function refuseGone({ _id: gameTypeId }: GameType, actions: readonly NewAction[]): Promise<void> {
+  const triggers = new Set(actions.flatMap(action => [...triggersNamedBy(action)]));
+  const properties = new Set(actions.flatMap(propertiesNeededBy));
+  const found =
+    (await GameTypeEvents.count({ gameTypeId, _id: { in: [...triggers] } })) +
+    (await GameTypeProperties.count({ gameTypeId, _id: { in: [...properties] } }));
+  refuseUnless(found === triggers.size + properties.size, 302, told('admin_gametype_actions_error_gone'));
+}
+
 /** Actions, or letters in their settings, that are stored together; others have their turn before the next ones. */
 const atOnce = { actions: 100, letters: 500_000 };
 
 /**
  * Stores actions at the end of their triggers' chains, each unless the trigger's other ones forbid it. What stands before
- * one that is refused stays.
+ * one that is refused stays. `check` looks at them while nothing that they name can be removed.
  */
-async function insertActions(gameType: GameType, actions: readonly NewAction[]): Promise<void> {
+async function insertActions(
+  gameType: GameType,
+  actions: readonly NewAction[],
+  check?: typeof refuseGone,
+): Promise<void> {
   // The actions of one call have the same settings.
   const letters = JSON.stringify(actions[0]?.genericProperties ?? {}).length;
   refuseLetters(letters * actions.length);
@@ -61,13 +80,18 @@ async function insertActions(gameType: GameType, actions: readonly NewAction[]):
   // The ids are drawn here, where both runs of the call draw the same.
   const drawn = actions.map(action => ({ ...action, _id: newId(GameTypeEventActions.name) }));
   for (let done = 0; done < drawn.length; ) {
-    done += await step(() => insertSome(gameType, drawn.slice(done, done + some)));
+    done += await step(() => insertSome(gameType, drawn.slice(done, done + some), check));
   }
 }
 
 /** Stores the actions before the first that is refused, and gives their number. Refuses when there are none. */
-async function insertSome(gameType: GameType, actions: readonly (NewAction & { _id: string })[]): Promise<number> {
+async function insertSome(
+  gameType: GameType,
+  actions: readonly (NewAction & { _id: string })[],
+  check?: typeof refuseGone,
+): Promise<number> {
   await lockSize(gameType._id);
+  await check?.(gameType, actions);
   await refuseLonger(gameType._id, actions);
   const chains = await chainsOf(actions.map(({ gameTypeEventId }) => gameTypeEventId));
   const named = actions.flatMap(({ gameTypeEventId, targetEventId }) => [gameTypeEventId, targetEventId ?? []].flat());
@@ -112,13 +136,14 @@ export const addGameTypeEventAction = operation(
     const gameType = await requireOwnTrigger(call, attributes);
     if (attributes.actionType === 'choicepicker') checkOptions(attributes.genericProperties);
     const action = { ...attributes, genericProperties: castActionSettings(attributes.genericProperties, attributes) };
-    if (!Array.isArray(targetEventId)) return insertActions(gameType, [{ ...action, targetEventId }]);
+    if (!Array.isArray(targetEventId)) return insertActions(gameType, [{ ...action, targetEventId }], refuseGone);
     const isAll = targetEventId.length === 1 && targetEventId[0] === 'all';
     const targets = isAll ? await idsOfAll(action) : targetEventId;
     refuseUnless(!!targets[0], 302, told('admin_changelatlng_select_triggers_error'));
     await insertActions(
       gameType,
       targets.map(target => ({ ...action, targetEventId: target })),
+      refuseGone,
     );
   },
   // Actions that were added before a refusal stay.
@@ -154,7 +179,7 @@ export const updateGameTypeEventAction = operation(
     if (sent.actionType === 'choicepicker') checkOptions(changed);
     await refuseLonger(stored.gameTypeId, changed, stored.genericProperties);
     const others = (await chainOf(stored.gameTypeEventId)).filter(({ _id }) => _id !== actionId);
-    checkLimits('changed', { actionType: formKind, genericProperties: changed }, others);
+    checkLimits('changed', { actionType: formKind, genericProperties: changed, stored }, others);
     const isDone = await GameTypeEventActions.update(actionId, action => {
       action.genericProperties = withStoredMedia(changed, action.genericProperties);
       // An older message becomes one of the kinds that took its place.
@@ -226,8 +251,14 @@ export const duplicateGameTypeEventAction = operation(
     // The answers of a quiz never stop at a check.
     const isFit = ({ genericProperties: { eventQuizMode } }: Trigger) =>
       !eventQuizMode || actionType !== 'checkproperty';
+    // Nor do they fire a trigger when they are wrong.
+    const { errorEventId, ...others } = genericProperties;
+    const quizSettings: ActionSettings = {
+      ...others,
+      ...(others.errorMessageSetting === 'blank' && { errorMessageSetting: 'default' }),
+    };
     const settingsIn = (trigger: Trigger) => ({
-      ...genericProperties,
+      ...(trigger.genericProperties.eventQuizMode ? quizSettings : genericProperties),
       quizModePropertiesWithValues: quizChangesOf(genericProperties, trigger),
     });
     const copies = targets.flatMap(trigger =>

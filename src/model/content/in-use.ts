@@ -1,7 +1,7 @@
 import type { TextKey } from '#core/i18n/keys.ts';
 import type { Action } from './actions.ts';
 import type { Property } from './properties.ts';
-import { triggersNamedBy } from './references.ts';
+import { propertiesNeededBy, triggersNamedBy } from './references.ts';
 import type { Trigger } from './triggers.ts';
 
 /** Why something can't be removed: a text, and the trigger that it names. */
@@ -64,9 +64,7 @@ export function propertyInUse(
   id: string,
   { triggers, actions }: Omit<Elements, 'properties'>,
 ): InUse<PropertyRefusal> | undefined {
-  const action = actions.find(
-    ({ property, genericProperties }) => property === id || genericProperties.propertyAwardProperty === id,
-  );
+  const action = actions.find(action => propertiesNeededBy(action).includes(id));
   if (action) return { key: 'admin_gametype_properties_remove_error', trigger: ownerOf(action, triggers), action };
   const quiz = triggers.find(({ genericProperties }) => genericProperties.eventQuizModeProperties?.includes(id));
   return quiz && { key: 'admin_gametype_properties_remove_error_quizmode', trigger: quiz };

@@ -11,7 +11,7 @@ import { refuseUnless, requireRole } from '../access.ts';
 import { castPropertySettings } from './casting.ts';
 import { inOrderOf, requireOwnElements } from './element-order.ts';
 import { elementsOfType } from './elements.ts';
-import { refuseLonger } from './game-size.ts';
+import { lockSize, refuseLonger } from './game-size.ts';
 import { type Elements, ownerOf, propertyInUse, rankingNeeds } from './in-use.ts';
 import { ownGameType, partitionsLike } from './ownership.ts';
 import { GameTypeProperties, type Property, type PropertySettings } from './properties.ts';
@@ -173,6 +173,8 @@ export const updateGameTypeProperty = operation(
 export const removeGameTypeProperty = operation('removeGameTypeProperty', [id], async (call, propertyId) => {
   const property = await GameTypeProperties.findOne(propertyId);
   refuseUnless(!!property, 404, `No property found for given ID ${propertyId}`);
+  // No action joins meanwhile that needs it.
+  await lockSize(property.gameTypeId);
   const elements = await elementsOfType(property.gameTypeId);
   const use = propertyInUse(propertyId, elements);
   if (use) {

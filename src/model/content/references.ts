@@ -26,8 +26,11 @@ const within = {
   },
 };
 
+/** What of an action names other elements of its game. */
+type Naming = Pick<Action, 'targetEventId' | 'property' | 'genericProperties'>;
+
 /** The action with other ids for the triggers and properties that it works with. Its place in a chain stays. */
-export function repointAction<A extends Action>(action: A, to: Renames): A {
+export function repointAction<A extends Naming>(action: A, to: Renames): A {
   const settings = Object.entries(action.genericProperties).map(([name, value]) => {
     const names = rules[name]?.names;
     return [name, names ? within[names](value, to[names]) : value];
@@ -54,7 +57,7 @@ export function repointTrigger<T extends Trigger>(trigger: T, to: Renames): T {
 }
 
 /** The triggers that the action works on or may fire. */
-export function triggersNamedBy(action: Action): Set<string> {
+export function triggersNamedBy(action: Naming): Set<string> {
   const named = new Set<string>();
   const note = (id: string) => {
     named.add(id);
@@ -63,3 +66,7 @@ export function triggersNamedBy(action: Action): Set<string> {
   repointAction(action, { trigger: note, property: id => id });
   return named;
 }
+
+/** The properties without which the action can't do its work. */
+export const propertiesNeededBy = ({ property, genericProperties }: Naming): string[] =>
+  [property, genericProperties.propertyAwardProperty].flatMap(id => id || []);

@@ -264,6 +264,8 @@ export const switchTimerToBlankEvent = operation(
 export const removeGameTypeEvent = operation('removeGameTypeEvent', [id], async (call, eventId) => {
   const trigger = await GameTypeEvents.findOne(eventId);
   refuseUnless(!!trigger, 404, `No event found for given ID ${eventId}`);
+  // No action joins meanwhile that needs it.
+  await lockSize(trigger.gameTypeId);
   const elements = await elementsOfType(trigger.gameTypeId);
   const use = triggerInUse(trigger, elements);
   if (use) throw refused(302, told(use.key, { event: translatePrioritized(use.trigger?.eventName) }));

@@ -26,6 +26,7 @@ export const actions: Record<keyof typeof keys, string> = {
   admin_gametype_actions_changeuserbuttonvisible: 'Knöpfe zeigen oder verbergen',
   admin_gametype_actions_checkproperty: 'Eigenschaft prüfen',
   admin_gametype_actions_choicepicker: 'Spieler wählen lassen',
+  admin_gametype_actions_error_gone: 'Was hier gewählt war, gibt es im Spiel nicht mehr. Wählen Sie neu.',
   admin_gametype_actions_error_latlngcompass_nolocation: 'Wählen Sie den Trigger, auf den der Kompass zeigt.',
   admin_gametype_actions_error_mapoverlay_noimage: 'Wählen Sie ein Bild, das über der Karte erscheint.',
   admin_gametype_actions_error_one_sticky:

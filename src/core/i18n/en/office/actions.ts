@@ -24,6 +24,7 @@ export const actions = {
   admin_gametype_actions_changeuserbuttonvisible: 'Show or hide buttons',
   admin_gametype_actions_checkproperty: 'Check a property',
   admin_gametype_actions_choicepicker: 'Let players choose',
+  admin_gametype_actions_error_gone: 'What was chosen here has been removed from the game. Choose again.',
   admin_gametype_actions_error_latlngcompass_nolocation: 'Choose the trigger that the compass points to.',
   admin_gametype_actions_error_mapoverlay_noimage: 'Choose a picture to show over the map.',
   admin_gametype_actions_error_one_sticky:

@@ -26,6 +26,7 @@ export const actions: Record<keyof typeof keys, string> = {
   admin_gametype_actions_changeuserbuttonvisible: 'Knoppen tonen of verbergen',
   admin_gametype_actions_checkproperty: 'Eigenschap controleren',
   admin_gametype_actions_choicepicker: 'Spelers laten kiezen',
+  admin_gametype_actions_error_gone: 'Wat hier gekozen was, staat niet meer in het spel. Kies opnieuw.',
   admin_gametype_actions_error_latlngcompass_nolocation: 'Kies de trigger waar het kompas naartoe wijst.',
   admin_gametype_actions_error_mapoverlay_noimage: 'Kies een afbeelding om over de kaart te tonen.',
   admin_gametype_actions_error_one_sticky:
