@@ -22,10 +22,9 @@ export async function saveGameType(
   { icon, playerIcon }: Files,
 ): Promise<string> {
   const stored = gameType?.genericProperties;
-  const [gameTypeIconId, gameTypePlayerIconId] = await Promise.all([
-    iconId(gameType?._id, icon, stored?.gameTypeIconId),
-    iconId(gameType?._id, playerIcon, stored?.gameTypePlayerIconId),
-  ]);
+  // One after the other: phones give many pictures one name, and the second has to find the first.
+  const gameTypeIconId = await iconId(gameType?._id, icon, stored?.gameTypeIconId);
+  const gameTypePlayerIconId = await iconId(gameType?._id, playerIcon, stored?.gameTypePlayerIconId);
   // Only the staff have the switch for sharing, and without it nothing is said about that.
   const said = (all: GameTypeValues) => (isRoot() ? all : { ...all, gameTypePublic: false });
   const record = recordOf(said(values), { gameTypeIconId, gameTypePlayerIconId }, gameType);

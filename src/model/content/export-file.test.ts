@@ -17,6 +17,10 @@ test('an exported game is read as it was written', () => {
   expect(readExportFile(writeExportFile(exported()))).toEqual(exported());
 });
 
+test('a tour without scores is read, too', () => {
+  expect(readExportFile(writeExportFile({ ...exported(), gameTypeProperties: [] })).gameTypeProperties).toEqual([]);
+});
+
 test('dates and numbers may come as tagged records', () => {
   const text = JSON.stringify(exported())
     .replace('"version":7', '"version":{"$numberInt":"7"}')

@@ -85,7 +85,7 @@ function untag(_key: string, value: unknown): unknown {
 
 export const writeExportFile = (file: GameTypeExportFile): string => write(file);
 
-const isList = (value: unknown) => Array.isArray(value) && value.length > 0;
+const isFilled = (value: unknown) => Array.isArray(value) && value.length > 0;
 const refuse = (why = '') => new Failure(403, `Invalid import file${why}`);
 
 /** Reads an exported game and makes sure that it is whole: nothing of a damaged one may be stored. */
@@ -98,7 +98,9 @@ export function readExportFile(text: string): GameTypeExportFile {
   }
   refuseTooDeep(file);
   const { gameTypeProperties, gameTypeEvents, gameTypeEventActions } = file ?? {};
-  if (!file?.gameType || ![gameTypeProperties, gameTypeEvents, gameTypeEventActions].every(isList)) throw refuse();
+  // A tour may go without scores, but no game without triggers and actions.
+  const isWhole = Array.isArray(gameTypeProperties) && [gameTypeEvents, gameTypeEventActions].every(isFilled);
+  if (!file?.gameType || !isWhole) throw refuse();
   const countOf = (list: unknown) => (list as readonly unknown[]).length;
   refuseTooLarge({ triggers: countOf(gameTypeEvents), actions: countOf(gameTypeEventActions) });
 
