@@ -185,6 +185,36 @@ export function mergedOver<Sent extends object>(
   if (!before) return sent;
   const known = Object.fromEntries(names.map(name => [name, now[name as keyof typeof now]]));
   const all = Object.entries(merged<object>(sent, before, known));
-  const filled = all.map(([name, one]) => [name, one ?? sent[name as keyof Sent]]);
+  const filled = all.map(([name, one]) => {
+    const shown = sent[name as keyof Sent];
+    // A missing flag shows as off: one that was on has been taken away since.
+    return [name, one ?? (shown === true ? undefined : shown)];
+  });
   return Object.fromEntries(filled.filter(([, one]) => one !== undefined)) as Sent;
+}
+
+interface WithSettings {
+  genericProperties?: object | null;
+}
+
+/** The same for a record with settings, each of which counts like a field. Settings that nobody sends stay out. */
+export function mergedRecord<Sent extends WithSettings>(
+  sent: Sent,
+  before: WithSettings | undefined,
+  now: WithSettings,
+  names: readonly string[],
+): Sent {
+  const { genericProperties: settings, ...fields } = sent;
+  const stored = now.genericProperties ?? {};
+  return {
+    ...mergedOver(
+      fields,
+      before,
+      now,
+      names.filter(name => name !== 'genericProperties'),
+    ),
+    ...(settings && {
+      genericProperties: mergedOver(settings, before?.genericProperties ?? undefined, stored, Object.keys(stored)),
+    }),
+  } as Sent;
 }

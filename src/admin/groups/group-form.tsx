@@ -9,6 +9,7 @@ import { GPXPicker } from '#admin/ui/gpx-picker.tsx';
 import { NumberField } from '#admin/ui/number-field.tsx';
 import { useOfficeForm } from '#admin/ui/office-form.ts';
 import { storeIconOnce } from '#admin/ui/store-icon-once.ts';
+import { withBefore } from '#admin/ui/with-before.ts';
 import { FALLBACK_THEME } from '#core/fallback-theme.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { type Theme, themeOrFallback } from '#model/office/themes.ts';
@@ -110,14 +111,16 @@ export const AdminGameCreateEditGroup = observer((props: AdminGameCreateEditGrou
       if (problem) return tell({ kind: 'error', title: problem });
 
       const groupIconId = icon instanceof File ? await storeIconOnce(icon, '000_groupIcons') : group?.groupIconId;
-      const request = groupRequestOf(typed, { gameId: location._id, groupIconId, group });
+      const requestOf = (values: GroupValues, icon = groupIconId) =>
+        groupRequestOf(values, { gameId: location._id, groupIconId: icon, group });
+      const request = requestOf(typed);
       if (isBatch) {
         download(loginsAddress(await addGroupsBatch(request, count, startAt)));
         batch.acknowledge(typedBatch);
         return form.acknowledge(typed);
       }
       if (group) {
-        await updateGroup(request);
+        await updateGroup(withBefore(request, requestOf(form.valuesBefore(), group.groupIconId)));
         if (icon === 'REMOVE' && groupIconId) await removeGroupIcon(group._id);
       } else await addGroup(request);
       form.acknowledge(typed);

@@ -9,6 +9,8 @@ import { TranslatedInput } from '#admin/ui/translated-input.tsx';
 import { i18n } from '#core/i18n/i18n.ts';
 import type { TriggerCopy } from '#model/content/triggers.ts';
 import { updateGameEventNameDescription } from '#model/places/copied-triggers.ts';
+import { reasonOf } from '#platform/shared/failures.ts';
+import { tooManyArguments } from '#platform/shared/operation.ts';
 import { useWork } from '#ui/kit/work.ts';
 import { showNotice } from '#ui/notices.ts';
 import { languagesLacking } from '../gametype/editor-texts.ts';
@@ -23,9 +25,17 @@ const Form = observer(({ trigger }: { trigger: TriggerCopy }) => {
 
   const save = (values: typeof stored) =>
     run(async () => {
-      await onEdited((targetId, ofGroup) =>
-        updateGameEventNameDescription(targetId, trigger._id, values.eventName, values.eventDescription, ofGroup),
-      );
+      const { eventName, eventDescription } = values;
+      await onEdited(async (targetId, ofGroup) => {
+        const sent = [targetId, trigger._id, eventName, eventDescription, ofGroup] as const;
+        try {
+          await updateGameEventNameDescription(...sent, form.valuesBefore());
+        } catch (refusal) {
+          // A server of the release before takes no state from which the author began.
+          if (reasonOf(refusal) !== tooManyArguments) throw refusal;
+          await updateGameEventNameDescription(...sent);
+        }
+      });
       form.acknowledge(values);
       showNotice({ kind: 'success', message: i18n.__('admin_change_saved'), options: {} });
     });

@@ -62,7 +62,7 @@ const ThemeCreateEdit = observer(({ themeId }: { themeId: string | undefined }) 
   const save = (values: ThemeValues) =>
     run(async () => {
       const record = themeFromTemplate(values);
-      if (themeId) await updateTheme(themeId, record);
+      if (themeId) await updateTheme(themeId, record, themeFromTemplate(form.valuesBefore()));
       const _id = themeId ?? (await createTheme(record));
       form.acknowledge(values);
       showNotice({ kind: 'success', message: i18n.__('admin_change_saved'), options: {} });

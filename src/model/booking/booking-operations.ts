@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import { told } from '#core/i18n/refusals.ts';
+import { mergedOver } from '#core/merging.ts';
 import { id, orNothing, text } from '#platform/shared/arguments.ts';
 import { serverNow } from '#platform/shared/clock.ts';
 import { type Filter, replaceWith } from '#platform/shared/documents.ts';
@@ -45,6 +46,7 @@ export const gameSettingFields = {
   gameSettings: rules.known(bookedGroup),
 } satisfies rules.RulesOf<GameSetting, 'supplier' | 'partition' | 'isDuplicate'>;
 const gameSetting = rules.known(gameSettingFields).schema;
+type SentSetting = z.output<typeof gameSetting>;
 
 /** The settings of the caller's customer; the staff reach all. */
 export const within = (user: User): Filter<GameSetting> =>
@@ -54,7 +56,7 @@ const requireAdmin = (call: Call, what: string) =>
   requireRole(call, ['root', 'admin'], 403, `${what} GameSettings - Unauthorized`);
 
 /** The record as it is stored, under the customer of its Location. */
-async function settingOf({ gameId = '', ...sent }: z.output<typeof gameSetting>): Promise<Omit<GameSetting, '_id'>> {
+async function settingOf({ gameId = '', ...sent }: SentSetting): Promise<Omit<GameSetting, '_id'>> {
   const location = await Games.findOne(gameId);
   refuseUnless(!!location, 404, told('admin_gametype_apisettings_location_missing', {}, noLocation));
   return { ...sent, supplier: 'BOKUN', gameId, partition: customerOf(location) };
@@ -76,27 +78,37 @@ export const addGameSetting = operation('addGameSetting', [gameSetting], async (
   return GameSettings.insert({ ...(await settingOf(sent)), created: serverNow() });
 });
 
-export const updateGameSetting = operation('updateGameSetting', [gameSetting, id], async (call, sent, settingsId) => {
-  const user = await requireAdmin(call, 'Find');
-  const setting = await settingOf(sent);
-  const { gameId, experienceId = null, experienceRateId = null } = setting;
-  const twin = await GameSettings.findOne({ _id: { not: settingsId }, gameId, experienceId, experienceRateId });
-  refuseUnless(
-    !twin,
-    404,
-    told(
-      'admin_gametype_apisettings_taken',
-      {},
-      'Unable to save this setting multiple times, change the Location, Bokun Experience ir Bokun Experience Rate',
-    ),
-  );
-  const stored = await GameSettings.findOne({ ...within(user), _id: settingsId });
-  await refuseForeignIcon(sent.gameSettings?.groupIconId, stored?.gameSettings?.groupIconId);
-  return GameSettings.updateMany({ ...within(user), _id: settingsId }, draft => {
-    const { created } = draft;
-    replaceWith(draft, { ...setting, ...(created !== undefined && { created }), isDuplicate: false });
-  });
-});
+const changedSetting = (gameSetting as z.ZodType<SentSetting, Partial<GameSetting>>).and(
+  z.object({ before: rules.began(gameSetting) }),
+);
+
+export const updateGameSetting = operation(
+  'updateGameSetting',
+  [changedSetting, id],
+  async (call, given, settingsId) => {
+    const user = await requireAdmin(call, 'Find');
+    const stored = await GameSettings.findOne({ ...within(user), _id: settingsId });
+    const { before, ...typed } = given;
+    const sent = mergedOver(typed, before, stored ?? {}, Object.keys(gameSettingFields));
+    const setting = await settingOf(sent);
+    const { gameId, experienceId = null, experienceRateId = null } = setting;
+    const twin = await GameSettings.findOne({ _id: { not: settingsId }, gameId, experienceId, experienceRateId });
+    refuseUnless(
+      !twin,
+      404,
+      told(
+        'admin_gametype_apisettings_taken',
+        {},
+        'Unable to save this setting multiple times, change the Location, Bokun Experience ir Bokun Experience Rate',
+      ),
+    );
+    await refuseForeignIcon(sent.gameSettings?.groupIconId, stored?.gameSettings?.groupIconId);
+    return GameSettings.updateMany({ ...within(user), _id: settingsId }, draft => {
+      const { created } = draft;
+      replaceWith(draft, { ...setting, ...(created !== undefined && { created }), isDuplicate: false });
+    });
+  },
+);
 
 export const removeGameSetting = operation('removeGameSetting', [id], async (call, settingId) =>
   GameSettings.remove({ ...within(await requireAdmin(call, 'Remove')), _id: settingId }),

@@ -8,7 +8,7 @@ import { answers, operation, serverOperation } from '#platform/shared/operation.
 import { serverStep } from '#platform/shared/server-step.ts';
 import { asStored } from '#platform/shared/shapes.ts';
 import { refuseUnless } from '../access.ts';
-import { type EndOfGameEmailSettings, GameTypes } from './game-types.ts';
+import { type EndOfGameEmailSettings, type GameTypeSettings, GameTypes } from './game-types.ts';
 import { ownGameType } from './ownership.ts';
 import { began, optional, orEmpty, orNull, type StoredRulesOf, schemasOf, text, texts } from './setting-rules.ts';
 import type { Texts } from './texts.ts';
@@ -33,10 +33,10 @@ export const emailSettings = {
   gameTypeSendScoresTo: { ...one, shape: asStored },
   gameTypeSendScoresToAddress: orEmpty(orNull(texts)),
 } satisfies StoredRulesOf<EndOfGameEmailSettings, 'gameTypeSendEndEmail'>;
-const details = z.object(schemasOf(emailSettings));
+const sentDetails = z.object(schemasOf(emailSettings));
 
 /** All settings of the mail, the switch among them. */
-export const endOfGameEmailKeys = ['gameTypeSendEndEmail', ...details.keyof().options] as const;
+export const endOfGameEmailKeys = ['gameTypeSendEndEmail', ...sentDetails.keyof().options] as const;
 
 /** Whether a text is a list of up to three addresses between commas: only such a one is stored and written to. */
 export const isAddressList = (typed: string): boolean => {
@@ -85,47 +85,55 @@ export const getFromInfo = serverOperation(
   answers<{ emails: string[]; name: string }>(),
 );
 
-const written = {
-  gameTypeSendScoresSubject: true,
-  gameTypeSendScoresBody: true,
-  gameTypeSendScoresCTA: true,
-  gameTypeSendScoresLink: true,
-  gameTypeSendScoresLinkText: true,
-} as const;
+/** The settings as they are stored: without blanks in lists of addresses, and with what counts for their receivers. */
+function storedDetails(details: z.output<typeof sentDetails>): z.output<typeof sentDetails> {
+  const { gameTypeSendScoresTo: to, gameTypeSendScoresToAddress, gameTypeSendScoresBcc = '' } = details;
+  const lists = Object.entries(gameTypeSendScoresToAddress ?? {});
+  return {
+    ...details,
+    gameTypeSendScoresBcc: withoutBlanks(gameTypeSendScoresBcc),
+    ...(to === 'fixed'
+      ? {
+          gameTypeSendScoresToAddress: Object.fromEntries(
+            lists.map(([language, list]) => [language, withoutBlanks(list)]),
+          ),
+          gameTypeSendScoresOnboardingText: null,
+        }
+      : { gameTypeSendScoresToAddress: null }),
+  };
+}
 
 export const updateGameTypeEmailDetails = operation(
   'updateGameTypeEmailDetails',
-  [orNothing(id), details.extend({ before: began(details.pick(written)) })],
+  [orNothing(id), sentDetails.extend({ before: began(sentDetails) })],
   async (call, gameTypeId, { before, ...sent }) => {
-    await refuseForeignSender(sent.gameTypeSendScoresFromEmail);
+    const gameType = await GameTypes.findOne(gameTypeId ?? '');
+    const over = (settings: GameTypeSettings) => mergedOver(sent, before, settings, sentDetails.keyof().options);
+    const changed = over(gameType?.genericProperties ?? {});
+    const { gameTypeSendScoresFromEmail: sender, gameTypeSendScoresTo: to, gameTypeSendScoresBcc: bcc = '' } = changed;
+    // A copied game has that of its original.
+    const isStored = !!sender && sender === gameType?.genericProperties.gameTypeSendScoresFromEmail;
+    if (!isStored) await refuseForeignSender(sender);
     refuseUnless(
-      sent.gameTypeSendScores !== 'none' || sent.gameTypeSendPhotos !== 'none',
+      changed.gameTypeSendScores !== 'none' || changed.gameTypeSendPhotos !== 'none',
       403,
       told('admin_gametype_send_score_email_error'),
     );
-    checkLinks(sent.gameTypeSendScoresLink, sent.gameTypeSendScoresLinkText);
+    checkLinks(changed.gameTypeSendScoresLink, changed.gameTypeSendScoresLinkText);
     refuseUnless(
-      (sent.gameTypeSendScoresFromName ?? '').length <= 25,
+      (changed.gameTypeSendScoresFromName ?? '').length <= 25,
       403,
       'Sender name is too long (max 25 characters)',
     );
-    const { gameTypeSendScoresTo: to, gameTypeSendScoresBcc: bcc = '' } = sent;
     refuseUnless(to === 'fixed' || to === 'participants', 403, 'Invalid request - To');
-    const fixed = to === 'fixed' ? (sent.gameTypeSendScoresToAddress ?? {}) : null;
-    if (fixed) checkFixedAddresses(fixed);
+    if (to === 'fixed') checkFixedAddresses(changed.gameTypeSendScoresToAddress ?? {});
     refuseUnless(!bcc || isAddressList(bcc), 403, `Bcc invalid - use ${howToList} ${example}`);
-    const gameType = await GameTypes.findOne(gameTypeId ?? '');
     refuseUnless(!!gameType, 403, 'Save the Application before applying Email details');
     refuseUnless(!!(await ownGameType(call, gameType._id)), 302, 'Unauthorized - not your application');
 
     await GameTypes.update(gameType._id, draft => {
-      const changed = mergedOver(sent, before, draft.genericProperties, Object.keys(written));
-      Object.assign(draft.genericProperties, changed, {
+      Object.assign(draft.genericProperties, storedDetails(over(draft.genericProperties)), {
         gameTypeSendEndEmail: true,
-        gameTypeSendScoresBcc: withoutBlanks(bcc),
-        gameTypeSendScoresToAddress:
-          fixed && Object.fromEntries(Object.entries(fixed).map(([language, list]) => [language, withoutBlanks(list)])),
-        gameTypeSendScoresOnboardingText: fixed ? null : sent.gameTypeSendScoresOnboardingText,
       });
       draft.version += 1;
     });

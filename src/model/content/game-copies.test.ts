@@ -228,7 +228,7 @@ describe('an exported game', () => {
       ...tour,
       _groupId: 'TrovelRoot',
       user: 'root',
-      gameTypePublic: true,
+      gameTypePublic: undefined,
     });
     await expect(callAs(server, 'root', importGameType, text)).rejects.toMatchObject({ code: 302 });
   });

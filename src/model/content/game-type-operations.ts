@@ -1,7 +1,7 @@
 import { compareStructural } from 'mobx';
 import { z } from 'zod';
 import { told } from '#core/i18n/refusals.ts';
-import { mergedOver } from '#core/merging.ts';
+import { mergedRecord } from '#core/merging.ts';
 import { id } from '#platform/shared/arguments.ts';
 import { serverNow } from '#platform/shared/clock.ts';
 import type { Call } from '#platform/shared/operation.ts';
@@ -192,9 +192,13 @@ export const updateGameType = operation('updateGameType', [id, changedGameType],
       themeId: draft.genericProperties.gameTypeTheme,
     };
     const { genericProperties: stored } = draft;
-    const settings = sent && mergedOver(sent, before?.genericProperties, stored, Object.keys(stored));
-    const now = mergedOver(attributes, before, draft, Object.keys(sentGameType.shape));
-    const { gameTypePublic: isPublic, gameTypePublicUsers = [], genericProperties: _, ...fields } = now;
+    const now = mergedRecord(
+      { ...attributes, genericProperties: sent },
+      before,
+      draft,
+      Object.keys(sentGameType.shape),
+    );
+    const { gameTypePublic: isPublic, gameTypePublicUsers = [], genericProperties: settings, ...fields } = now;
     Object.assign(draft, fields, isShared && { gameTypePublicUsers });
     if (isShared && isPublic !== undefined) draft.gameTypePublic = isPublic;
     draft.gameTypeName = now.gameTypeName ?? name;

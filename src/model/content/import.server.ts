@@ -116,7 +116,9 @@ async function movePictures(addresses: readonly string[]): Promise<Map<string, s
 /** Stores a game under the ids of its file, in the importer's partition. Looks and icons that are here already stay. */
 async function store(game: GameTypeExportFile, user: string): Promise<void> {
   const genericProperties = await withOwnTag(game.gameType.genericProperties);
-  await GameTypes.insert({ ...unbound(game.gameType), genericProperties, user, gameTypePublic: true });
+  // Nobody here shares it yet, whoever saw it where it comes from.
+  const { gameTypePublic, gameTypePublicUsers, ...gameType } = unbound(game.gameType);
+  await GameTypes.insert({ ...gameType, genericProperties, user });
   await GameTypeProperties.insertMany(game.gameTypeProperties.map(unbound));
   await GameTypeEvents.insertMany(game.gameTypeEvents.map(unbound));
   await GameTypeEventActions.insertMany(game.gameTypeEventActions.map(unbound));

@@ -2,7 +2,7 @@ import { compareStructural } from 'mobx';
 import { z } from 'zod';
 import { refused, told } from '#core/i18n/refusals.ts';
 import { translatePrioritized } from '#core/languages.ts';
-import { mergedOver } from '#core/merging.ts';
+import { mergedRecord } from '#core/merging.ts';
 import { id, orNothing } from '#platform/shared/arguments.ts';
 import { serverNow } from '#platform/shared/clock.ts';
 import { operation } from '#platform/shared/operation.ts';
@@ -118,16 +118,30 @@ export const addGameTypeProperty = operation('addGameTypeProperty', [newProperty
   });
 });
 
-const written = { propertyName: true, propertyDescription: true } as const;
+const changedProperty = changes.extend({ before: began(changes) });
+
+/** What a save makes of the fields that authors set. */
+function changesOf({ before, ...sent }: z.output<typeof changedProperty>, property: Property) {
+  const { genericProperties, ...fields } = mergedRecord(sent, before, property, Object.keys(changes.shape));
+  return {
+    ...fields,
+    propertyName: fields.propertyName ?? property.propertyName,
+    // The property's type stays, whatever the form showed.
+    ...(genericProperties && {
+      genericProperties: castPropertySettings(genericProperties, property.propertyType),
+    }),
+  };
+}
 
 export const updateGameTypeProperty = operation(
   'updateGameTypeProperty',
-  [id, changes.extend({ before: began(changes.pick(written)) })],
-  async (call, propertyId, { before, propertyName, genericProperties, ...fields }) => {
+  [id, changedProperty],
+  async (call, propertyId, sent) => {
     const property = await GameTypeProperties.findOne(propertyId);
     refuseUnless(!!property, 404, `No property found for given ID ${propertyId}`);
     await requireRole(call, ['root', 'admin'], 403, 'updateGameTypeProperty - Unauthorized');
-    const name = propertyName ?? property.propertyName;
+    const changed = changesOf(sent, property);
+    const { propertyName: name, propertyShowHighscore: isRanked = property.propertyShowHighscore } = changed;
     refuseLongName(name);
     const elements = await elementsOfType(property.gameTypeId);
     const others = elements.properties.filter(({ _id }) => _id !== propertyId);
@@ -138,7 +152,6 @@ export const updateGameTypeProperty = operation(
     );
     refuseUnless(!!(await ownGameType(call, property.gameTypeId)), 302, 'Unauthorized - not your location');
 
-    const { propertyShowHighscore: isRanked = property.propertyShowHighscore } = fields;
     refuseUnless(
       !isRanked || property.propertyShowHighscore || !hasFullRanking(others),
       302,
@@ -158,11 +171,9 @@ export const updateGameTypeProperty = operation(
       ),
     );
 
-    await refuseLonger(property.gameTypeId, { ...property, ...fields, genericProperties }, property);
+    await refuseLonger(property.gameTypeId, { ...property, ...changed }, property);
     await GameTypeProperties.update(propertyId, draft => {
-      Object.assign(draft, mergedOver({ ...fields, propertyName: name }, before, draft, Object.keys(written)));
-      // The property's type stays, whatever the form showed.
-      if (genericProperties) draft.genericProperties = castPropertySettings(genericProperties, draft.propertyType);
+      Object.assign(draft, changesOf(sent, draft));
       draft.lastUpdated = serverNow();
       draft.version += 1;
     });

@@ -2,7 +2,7 @@ import { compareStructural } from 'mobx';
 import { z } from 'zod';
 import { refused, told } from '#core/i18n/refusals.ts';
 import { translatePrioritized } from '#core/languages.ts';
-import { mergedOver } from '#core/merging.ts';
+import { mergedRecord } from '#core/merging.ts';
 import { id, flag as isSet, orNothing } from '#platform/shared/arguments.ts';
 import { serverNow } from '#platform/shared/clock.ts';
 import type { Call } from '#platform/shared/operation.ts';
@@ -172,18 +172,33 @@ async function requireEditableTrigger(call: Call, eventId: string): Promise<Trig
   return trigger;
 }
 
-const written = { eventName: true, eventDescription: true } as const;
+const changedTrigger = changes.extend({ before: began(changes) });
+
+/** What a save makes of the fields that authors set. */
+function changesOf({ before, ...sent }: z.output<typeof changedTrigger>, trigger: Trigger) {
+  const { tied, blankEventUponPlacement, eventCustomQRId } = trigger.genericProperties;
+  const { genericProperties: settings, ...fields } = mergedRecord(sent, before, trigger, Object.keys(changes.shape));
+  const genericProperties: TriggerSettings = settings
+    ? // The form knows neither the tie nor the text of a printed code.
+      { eventCustomQRId, ...settings, tied, blankEventUponPlacement }
+    : trigger.genericProperties;
+  // An older trigger may hold what makes no sense without its popup: its form doesn't show it.
+  const isHidden = !genericProperties.eventAnnotationVisible && !sent.genericProperties?.eventManualTriggerAllowed;
+  return {
+    ...fields,
+    eventName: fields.eventName ?? trigger.eventName,
+    eventDescription: fields.eventDescription ?? trigger.eventDescription,
+    genericProperties: { ...genericProperties, ...(settings && isHidden && { eventManualTriggerAllowed: undefined }) },
+  };
+}
 
 export const updateGameTypeEvent = operation(
   'updateGameTypeEvent',
-  [id, changes.extend({ before: began(changes.pick(written)) })],
-  async (call, eventId, { before, ...attributes }) => {
+  [id, changedTrigger],
+  async (call, eventId, sent) => {
     const trigger = await requireEditableTrigger(call, eventId);
-    const { tied, blankEventUponPlacement, eventCustomQRId } = trigger.genericProperties;
-    const genericProperties: TriggerSettings = attributes.genericProperties
-      ? // The form knows neither the tie nor the text of a printed code.
-        { eventCustomQRId, ...attributes.genericProperties, tied, blankEventUponPlacement }
-      : trigger.genericProperties;
+    const changed = changesOf(sent, trigger);
+    const { genericProperties } = changed;
     const { eventQuizMode, eventQuizModeProperties = [] } = genericProperties;
 
     const actions = await GameTypeEventActions.find({ gameTypeEventId: eventId });
@@ -198,7 +213,7 @@ export const updateGameTypeEvent = operation(
       told('admin_gametype_triggers_quiz_mode_error_negative_blank_trigger'),
     );
     checkSettings(genericProperties);
-    await refuseLonger(trigger.gameTypeId, { ...trigger, ...attributes, genericProperties }, trigger);
+    await refuseLonger(trigger.gameTypeId, { ...trigger, ...changed }, trigger);
 
     await GameTypeEventActions.updateMany({ gameTypeEventId: eventId }, action => {
       const values = action.genericProperties.quizModePropertiesWithValues ?? {};
@@ -207,12 +222,7 @@ export const updateGameTypeEvent = operation(
       }
     });
     await GameTypeEvents.update(eventId, draft => {
-      const changed = mergedOver(attributes, before, draft, Object.keys(written));
-      Object.assign(draft, changed, {
-        eventName: changed.eventName ?? draft.eventName,
-        eventDescription: changed.eventDescription ?? draft.eventDescription,
-        genericProperties,
-      });
+      Object.assign(draft, changesOf(sent, draft));
       draft.lastUpdated = serverNow();
       draft.version += 1;
     });

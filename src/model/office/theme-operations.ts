@@ -2,6 +2,7 @@ import { z } from 'zod';
 import { FALLBACK_THEME } from '#core/fallback-theme.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { told } from '#core/i18n/refusals.ts';
+import { mergedOver } from '#core/merging.ts';
 import { id, orNothing, text } from '#platform/shared/arguments.ts';
 import { serverNow } from '#platform/shared/clock.ts';
 import { isRecord } from '#platform/shared/filters.ts';
@@ -10,6 +11,7 @@ import { answers, operation, serverOperation } from '#platform/shared/operation.
 import { serverStep } from '#platform/shared/server-step.ts';
 import { hasRole, type User } from '#platform/shared/users.ts';
 import { refuseUnless, requireRole, withoutProtected } from '../access.ts';
+import { began } from '../content/setting-rules.ts';
 import { homeOf } from '../partitions.ts';
 import { type Theme, Themes } from './themes.ts';
 
@@ -39,6 +41,8 @@ export const everybodysTheme = serverStep<[themeId: string], Theme | undefined>(
 
 /** The staff see the themes of all customers: of those they change, only the customer's own may not share a name. */
 async function isTaken(name: string, user: User, theme?: Theme): Promise<boolean> {
+  // Two copies of a theme have one name, until somebody gives them others.
+  if (name === theme?.name) return false;
   const namesakes = await Themes.find({ name, ...(theme && { _id: { not: theme._id } }) });
   const home = theme ? homeOf(theme) : user.group;
   return namesakes.some(other => !hasRole(user, 'root') || homeOf(other) === home);
@@ -66,15 +70,16 @@ async function requireOwner(call: Call, theme: Theme, reason: string): Promise<v
 
 export const updateTheme = operation(
   'updateTheme',
-  [id, orNothing(themeRecord), z.unknown().optional()],
-  async (call, themeId, record) => {
+  [id, orNothing(themeRecord), began(themeRecord)],
+  async (call, themeId, record, before) => {
     const user = await requireRole(call, ['root', 'admin'], 403, 'theme update - Unauthorized');
     const theme = await Themes.findOne(themeId);
     refuseUnless(!!theme, 404, 'No Theme found for given ID');
     await requireOwner(call, theme, 'theme update - Unauthorized');
-    const fields = await checkRecord(record, user, theme);
+    const over = (now: Theme) => record && mergedOver(record, before, now, Object.keys(record));
+    await checkRecord(over(theme), user, theme);
     return Themes.updateMany({ _id: themeId }, draft => {
-      Object.assign(draft, fields, { lastUpdated: serverNow() });
+      Object.assign(draft, withoutProtected(over(draft) ?? {}), { lastUpdated: serverNow() });
     });
   },
 );

@@ -1,10 +1,11 @@
-import type { z } from 'zod';
+import { z } from 'zod';
 import { told } from '#core/i18n/refusals.ts';
+import { mergedOver } from '#core/merging.ts';
 import { anyNumber, id, orNothing } from '#platform/shared/arguments.ts';
 import type { Draft } from '#platform/shared/documents.ts';
 import { type Call, operation } from '#platform/shared/operation.ts';
 import { refuseUnless, requireRole } from '../access.ts';
-import { flag, texts } from '../content/setting-rules.ts';
+import { began, flag, texts } from '../content/setting-rules.ts';
 import type { TriggerCopy } from '../content/triggers.ts';
 import { lockGroup } from './group-lock.ts';
 import { Groups } from './groups.ts';
@@ -98,10 +99,12 @@ export const updateGameCenterLatLng = operation(
 const perLanguage = orNothing(texts.schema);
 const isFilled = (given: z.output<typeof perLanguage>) => !!given && Object.keys(given).length > 0;
 
+const textsBefore = z.object({ eventName: texts.schema, eventDescription: texts.schema });
+
 export const updateGameEventNameDescription = operation(
   'updateGameEventNameDescription',
-  [id, id, perLanguage, perLanguage, forGroup],
-  async (call, targetId, eventId, eventName, eventDescription, ofGroup) => {
+  [id, id, perLanguage, perLanguage, forGroup, began(textsBefore)],
+  async (call, targetId, eventId, eventName, eventDescription, ofGroup, before) => {
     await requireRole(call, ['root', 'admin'], 403, 'updateGame - Unauthorized');
     const target = ofGroup ? await Groups.findOne(targetId) : await Games.findOne(targetId);
     refuseUnless(!!target, 404, ofGroup ? 'No Group found for given ID' : noLocation);
@@ -113,7 +116,11 @@ export const updateGameEventNameDescription = operation(
     );
     await changeGame(targetId, ofGroup, ({ events }) => {
       const trigger = events.find(withId(eventId));
-      if (trigger) Object.assign(trigger, { eventName, eventDescription });
+      if (!trigger) return;
+      Object.assign(
+        trigger,
+        mergedOver({ eventName, eventDescription }, before, trigger, Object.keys(textsBefore.shape)),
+      );
     });
     call.server?.log('Updated Trigger Name/Description', { targetId, eventId });
   },

@@ -12,7 +12,7 @@ import { Icons } from '../office/icons.ts';
 import { customerOf } from '../partitions.ts';
 import { readGameDay, today } from './game-day.ts';
 import { lockGroup } from './group-lock.ts';
-import { groupRequest, plainSettings, validityOf } from './group-request.ts';
+import { changedGroup, groupRequest, plainSettings, requestOver, validityOf } from './group-request.ts';
 import { type Group, Groups } from './groups.ts';
 
 /** Makes a group of a Location, with its login and codes, and gives its id. */
@@ -39,15 +39,17 @@ export async function giveIcon(iconId: string | undefined, groupId: string): Pro
   });
 }
 
-export const updateGroup = operation('updateGroup', [groupRequest], async (call, request) => {
+export const updateGroup = operation('updateGroup', [changedGroup], async (call, sent) => {
   const user = await requireRole(call, ['root', 'admin'], 403, 'updateGroup - Unauthorized');
-  const { groupId, groupTeamCount, groupPlayerCount, groupBillingTag, groupIsReview } = request;
+  const { groupId } = sent;
   refuseUnless(!!groupId, 422, 'You must provide a groupId to update an existing group');
   await lockGroup(groupId);
   const stored = await Groups.findOne(groupId);
   refuseUnless(!!stored, 302, 'No group found to update - invalid ID');
+  const request = requestOver(sent, stored);
+  const { groupTeamCount, groupPlayerCount, groupBillingTag, groupIsReview } = request;
   refuseUnless(
-    request.groupName?.trim() === stored.groupName,
+    sent.groupName?.trim() === stored.groupName,
     422,
     `Name of your Group cannot be updated - stick with ${stored.groupName}`,
   );

@@ -1,7 +1,9 @@
 import { z } from 'zod';
+import { mergedOver } from '#core/merging.ts';
 import * as stored from '#platform/shared/shapes.ts';
 import { refuseUnless } from '../access.ts';
 import {
+  began,
   choice,
   flag,
   known,
@@ -13,6 +15,7 @@ import {
   texts,
   type Whole,
 } from '../content/setting-rules.ts';
+import { writeGameDay } from './game-day.ts';
 import type { ContactField, Group } from './groups.ts';
 
 const contactFields = ['email', 'phone'] as const satisfies readonly ContactField[];
@@ -73,6 +76,16 @@ const request = z.intersection(
 /** What the group form sends; outside systems may send texts for numbers and flags. */
 export type GroupRequest = z.output<typeof request>;
 export const groupRequest: z.ZodType<GroupRequest, GroupRequest> = request;
+
+/** The request of a change, with that from which its author began. */
+export const changedGroup = groupRequest.and(z.object({ before: began(groupRequest) }));
+
+const names = [...Object.keys(groupFields), 'groupGPX'];
+
+/** The request as it holds for the stored group: what its author left alone stays as others have set it since. */
+export function requestOver({ before, ...sent }: z.output<typeof changedGroup>, group: Group): GroupRequest {
+  return mergedOver(sent, before, { ...group, groupGameDate: writeGameDay(group.groupGameDate) }, names);
+}
 
 /** What the form of a group sends; the other fields are for outside systems. */
 export type SentGroup = Whole<Omit<GroupRequest, 'groupPaymentMethod' | 'letItSnow' | 'source' | 'bokunBookingId'>>;

@@ -142,13 +142,16 @@ export function refuseTooMany(args: unknown, most: number): void {
 /** Ends a check at its first fault: telling of thousands would take long and help nobody. */
 const untilFirstFault: z.core.ParseContextInternal<z.core.$ZodIssue> = { abortEarly: true };
 
+/** The reason of a server that knows fewer arguments, as one of the release before does. */
+export const tooManyArguments = 'Too many arguments';
+
 /** The arguments that came from outside, as the schemas read them. Those that were left out travel as null. */
 export function parseArguments(
   schemas: readonly z.ZodType[],
   args: readonly unknown[],
   most = oneCall.valuesOfAuthors,
 ): unknown[] {
-  if (args.length > schemas.length) throw new Failure(400, 'Too many arguments');
+  if (args.length > schemas.length) throw new Failure(400, tooManyArguments);
   refuseTooMany(args, most);
   refuseTooDeep(args);
   return schemas.map((schema, i) => {

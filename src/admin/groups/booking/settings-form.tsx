@@ -12,6 +12,7 @@ import { NumberField } from '#admin/ui/number-field.tsx';
 import { useOfficeForm } from '#admin/ui/office-form.ts';
 import { sortedByText } from '#admin/ui/sorted-by-text.ts';
 import { storeIconOnce } from '#admin/ui/store-icon-once.ts';
+import { withBefore } from '#admin/ui/with-before.ts';
 import { globals } from '#core/globals.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import type { GameSetting } from '#model/booking/booking.ts';
@@ -73,7 +74,12 @@ export const AdminGameApiGroupSettingsForm = observer(({ setting, onSaved }: Adm
       const ownIcon = icon === 'REMOVE' ? undefined : setting?.gameSettings?.groupIconId;
       const iconId = icon instanceof File ? await storeIconOnce(icon, '000_groupIcons') : ownIcon;
       const sent = { ...settingOf(typed, iconId), ...rate };
-      if (setting) await updateGameSetting(sent, setting._id);
+      const before = form.valuesBefore();
+      const recordBefore = {
+        ...settingOf(before, setting?.gameSettings?.groupIconId),
+        ...chosenRate(before, experiences),
+      };
+      if (setting) await updateGameSetting(withBefore(sent, recordBefore), setting._id);
       else await addGameSetting(sent);
       form.acknowledge(typed);
       const message = i18n.__(`admin_gametype_apisettings_config_${setting ? 'updated' : 'created'}`);
