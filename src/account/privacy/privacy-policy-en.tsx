@@ -29,8 +29,13 @@ export const PrivacyPolicyEN = observer(({ AppName, CompanyName, contact }: Priv
     </ul>
     <p>
       The organiser of your game sees these data and decides what they are used for. We keep them on the organiser’s
-      behalf. Six months after the day of your game we remove the game with your answers, positions, names and contact
-      data.
+      behalf. Six months after the day of your game we remove the game with your answers, messages, photos, videos,
+      positions, names and contact data.
+    </p>
+    <p>
+      Some games go on for months or years. There your own name, position and contact data go six months after you last
+      played, and so do your messages, photos and videos while the game is open. Your answers and the log of the game
+      stay until nobody has played it for six months.
     </p>
 
     <h2>When you organise games</h2>

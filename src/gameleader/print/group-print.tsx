@@ -10,6 +10,7 @@ import { GroupStats } from '#model/office/statistics.ts';
 import { removalDay, writeGameDay } from '#model/places/game-day.ts';
 import { type Group, Groups } from '#model/places/groups.ts';
 import { rankingOf } from '#model/play/ranking.ts';
+import { lastPlayOf } from '#model/play/teams.ts';
 import { clientState, pageClient } from '#platform/client/page.ts';
 import { useSubscriptions } from '#platform/client/react.ts';
 import { AccessCodePicture, AccessLinkPicture } from '#ui/access-code-picture.tsx';
@@ -75,11 +76,13 @@ const RecordsButton = observer(({ what, group }: { what: 'photos' | 'logs'; grou
 
 /** The results of a game that is over. */
 const Results = observer(({ group }: { group: Group }) => {
-  const final = finalSnapshot(group, GroupStats.live.find({ 'group._id': group._id }));
+  const snapshots = GroupStats.live.find({ 'group._id': group._id });
+  const final = finalSnapshot(group, snapshots);
   const ranking = final ? rankingOf(final.group.game, final.teams, { allValues: true }) : [];
+  const lastPlay = lastPlayOf(snapshots.flatMap(({ teams }) => teams));
   const values = {
     groupName: group.groupName,
-    removeDate: writeGameDay(removalDay(group.groupGameDate)),
+    removeDate: writeGameDay(removalDay(group.groupGameDate, lastPlay)),
   };
   return (
     <>

@@ -46,7 +46,7 @@ const en: Agreement = {
     ],
     [
       'Storage and deletion',
-      'The data of a played group are deleted half a year after its game day; figures without contact data remain for statistics. When the agreement ends, the processor deletes or returns all personal data, unless the law demands that they are kept.',
+      'The data of a played group are deleted half a year after its game day, or after its last play where that is later; contact data go half a year after each team’s last play. Figures without contact data remain for statistics. When the agreement ends, the processor deletes or returns all personal data, unless the law demands that they are kept.',
     ],
     [
       'Checks',
@@ -93,7 +93,7 @@ const nl: Agreement = {
     ],
     [
       'Bewaren en verwijderen',
-      'De gegevens van een gespeelde groep worden een half jaar na de speeldag verwijderd; cijfers zonder contactgegevens blijven bewaard voor statistieken. Aan het einde van de overeenkomst verwijdert de verwerker alle persoonsgegevens of geeft ze terug, tenzij de wet voorschrijft dat ze bewaard blijven.',
+      'De gegevens van een gespeelde groep worden een half jaar na de speeldag verwijderd, of een half jaar nadat er voor het laatst gespeeld is als dat later is; contactgegevens een half jaar nadat het team voor het laatst gespeeld heeft. Cijfers zonder contactgegevens blijven bewaard voor statistieken. Aan het einde van de overeenkomst verwijdert de verwerker alle persoonsgegevens of geeft ze terug, tenzij de wet voorschrijft dat ze bewaard blijven.',
     ],
     [
       'Controle',
@@ -143,7 +143,7 @@ const de: Agreement = {
     ],
     [
       'Speicherung und Löschung',
-      'Die Daten einer gespielten Gruppe werden ein halbes Jahr nach dem Spieltag gelöscht; Zahlen ohne Kontaktdaten bleiben für Statistiken erhalten. Am Ende des Vertrags löscht der Auftragsverarbeiter alle personenbezogenen Daten oder gibt sie zurück, sofern sie nicht gesetzlich aufzubewahren sind.',
+      'Die Daten einer gespielten Gruppe werden ein halbes Jahr nach dem Spieltag gelöscht, oder ein halbes Jahr nach dem letzten Spiel, wenn das später ist; Kontaktdaten ein halbes Jahr nach dem letzten Spiel des Teams. Zahlen ohne Kontaktdaten bleiben für Statistiken erhalten. Am Ende des Vertrags löscht der Auftragsverarbeiter alle personenbezogenen Daten oder gibt sie zurück, sofern sie nicht gesetzlich aufzubewahren sind.',
     ],
     [
       'Kontrolle',

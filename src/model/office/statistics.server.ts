@@ -122,7 +122,7 @@ publication(
     if (groupId) {
       // Beside the office, only the group's game leaders see its ranking.
       const mayRank = isOffice || hasRoleFor(user, 'gameleader', groupId);
-      const ranked = ['_id', ...rankedFields, 'teamPlayerCount', 'properties'] as const;
+      const ranked = ['_id', ...rankedFields, 'teamPlayerCount', 'properties', 'lastUpdated'] as const;
       return mayRank ? [snapshots({ 'group._id': groupId, ...within }, ranked, ['group.game.properties'])] : [];
     }
     if (!isOffice || !period) return [];

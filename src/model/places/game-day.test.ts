@@ -25,9 +25,10 @@ test.each([
 });
 
 test.each([
-  ['15-01-2024', '15-07-2024'],
-  ['31-08-2023', '29-02-2024'],
-  ['31-08-2024', '28-02-2025'],
-])('a game of %s is kept until %s', (day, until) => {
-  expect(writeGameDay(removalDay(readGameDay(day) ?? 0))).toBe(until);
+  ['15-01-2024', undefined, '15-07-2024'],
+  ['31-08-2023', Date.UTC(2023, 7, 30, 23), '29-02-2024'],
+  ['31-08-2024', undefined, '28-02-2025'],
+  ['31-08-2024', Date.UTC(2025, 4, 3, 23), '03-11-2025'],
+])('a game of %s that was last played at %s is kept until %s', (day, lastPlay, until) => {
+  expect(writeGameDay(removalDay(readGameDay(day) ?? 0, lastPlay))).toBe(until);
 });

@@ -37,5 +37,6 @@ const keptMonths = 6;
 /** The last game day whose groups are removed on a day. */
 export const lastForgottenDay = (day: number): number => monthsBefore(day, keptMonths);
 
-/** The day until which a group is kept, half a year after its game. */
-export const removalDay = (gameDay: number): number => monthsBefore(gameDay, -keptMonths);
+/** The day until which a group is kept: half a year after its game day, or after its last play where that is later. */
+export const removalDay = (gameDay: number, lastPlay = 0): number =>
+  monthsBefore(Math.max(gameDay, dayOf(lastPlay)), -keptMonths);

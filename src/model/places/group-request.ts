@@ -40,7 +40,7 @@ type Given =
   | ('game' | 'edition' | 'events' | 'toldToAll' | 'hasRandomLocations' | 'randomLoginEventsPlaced')
   | ('lobbyGroup' | 'createdBy')
   | ('groupAccessCode' | 'groupGameCode' | 'groupHostCode' | 'logToken' | 'publicToken')
-  | ('activated' | 'locked' | 'archived' | 'logsArchive' | 'answersArchived' | 'playersForgotten');
+  | ('activated' | 'locked' | 'archived' | 'logsArchive' | 'answersArchived' | 'forgottenUntil');
 
 /** The fields of a group that people set. */
 export const groupFields = {

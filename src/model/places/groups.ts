@@ -53,8 +53,8 @@ export interface Group extends PartitionedDocument {
   /** Players can't make teams. */
   locked?: boolean;
   archived?: boolean;
-  /** Teams that last played before this time have no contact data and photos any more. */
-  playersForgotten?: number;
+  /** Nothing names the players of teams that last played before this time any more. */
+  forgottenUntil?: number;
   logsArchive?: boolean;
   answersArchived?: boolean;
   user?: string;

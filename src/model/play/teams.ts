@@ -95,5 +95,9 @@ export const comparedName = (teamName: string): string => teamName.trim().toLowe
 export const hasPlayed = ({ created, lastUpdated, firstSeen }: Pick<Team, 'created' | 'lastUpdated' | 'firstSeen'>) =>
   lastUpdated !== created && lastUpdated !== firstSeen;
 
+/** When the latest of these teams played; 0 when there is none. */
+export const lastPlayOf = (teams: readonly Pick<Team, 'lastUpdated'>[]): number =>
+  teams.reduce((latest, { lastUpdated = 0 }) => Math.max(latest, lastUpdated), 0);
+
 /** Marks changes of a team that its own players don't make, but others, a game leader, a timer or the office. */
 export const noUse = { quiet: true } as const;

@@ -18,6 +18,7 @@ import { noUse, type Team, Teams } from '../play/teams.ts';
 import { Uploads } from '../play/uploads.ts';
 import type { ServerStatus } from './archiving.ts';
 import { countEnded } from './counting.server.ts';
+import { leaseOfRecords } from './group-files.server.ts';
 import { archiveRecords, type PlayedRecords } from './played-records.server.ts';
 
 /** Whether this is the one group that is played for ever: it is neither archived nor counted by the month. */
@@ -28,7 +29,7 @@ export const isPlayedForEver = ({ groupName }: Group): boolean => groupName === 
  * that wait for this come first, as jobs: they leave whether or not the storage takes the records.
  */
 export const archiveGroup = (groupId: string, { mails = true } = {}): Promise<ServerStatus> =>
-  underLease(`archive ${groupId}`, async () => {
+  underLease(leaseOfRecords(groupId), async () => {
     const refused = await step(async (): Promise<ServerStatus | undefined> => {
       const group = await Groups.findOne(groupId);
       if (!group) return { status: 404, message: `Group '${groupId}' Not Found` };
@@ -121,7 +122,7 @@ async function removeRecords({ steps, answers }: PlayedRecords): Promise<void> {
 const storeRest = job<string>(
   'store rest of records',
   groupId =>
-    underLease(`archive ${groupId}`, () =>
+    underLease(leaseOfRecords(groupId), () =>
       outsidePartitions(async () => {
         const group = await Groups.findOne(groupId);
         if (!group) return;

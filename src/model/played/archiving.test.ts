@@ -304,7 +304,7 @@ test('a game that goes on for years stays until nobody has played for half a yea
     ],
     counted: expect.arrayContaining([['spring', false]]),
     photos: ['autumn'],
-    chats: ['autumn', 'autumn', 'spring'],
+    chats: ['autumn', 'autumn'],
   });
   // Nobody has come for half a year.
   await server.run(() => Teams.update('autumn', team => void Object.assign(team, { lastUpdated: limit - 1 }), noUse));

@@ -3,24 +3,28 @@ import { eachAlone } from '#platform/server/each-alone.ts';
 import { repeatingJob } from '#platform/server/jobs.ts';
 import { log } from '#platform/server/log.ts';
 import { oneByOne } from '#platform/server/one-by-one.ts';
+import { partsOf } from '#platform/server/portions.ts';
 import { everyNight } from '#platform/server/rhythms.ts';
+import type { Draft, Filter } from '#platform/shared/documents.ts';
 import { GroupStats } from '../office/statistics.ts';
 import { daySeconds, lastForgottenDay, today, writeGameDay } from '../places/game-day.ts';
 import { lockGroup } from '../places/group-lock.ts';
 import { type Group, Groups } from '../places/groups.ts';
 import { Games } from '../places/locations.ts';
 import { Answers } from '../play/answers.ts';
-import { Devices } from '../play/devices.ts';
+import { type DeviceRecord, Devices } from '../play/devices.ts';
 import { LiveLogItems } from '../play/live-log.ts';
-import { Messages } from '../play/messages.ts';
+import { type Message, Messages } from '../play/messages.ts';
 import { noUse, type Team, Teams } from '../play/teams.ts';
+import { Tracks } from '../play/tracks.ts';
 import { Uploads } from '../play/uploads.ts';
 import { isPlayedForEver } from './archiving.server.ts';
 import { countEnded, countLastMonths } from './counting.server.ts';
+import { filesNamedIn, removeUnnamedFiles } from './group-files.server.ts';
 
 /**
- * Removes groups half a year after their game day, or after the last play of one that isn't archived: some go on for years.
- * What was counted of them stays, without contact data.
+ * Removes groups half a year after their game day, or after their last play: some go on for years. What was counted of them
+ * stays, without contact data.
  */
 export async function cleanupGroups(): Promise<void> {
   const lastDay = lastForgottenDay(today());
@@ -32,7 +36,7 @@ export async function cleanupGroups(): Promise<void> {
       // The group may have been moved to another day since it was chosen.
       const group = await Groups.findOne({ _id: groupId, groupGameDate: { lte: lastDay } });
       if (!group) return false;
-      if (!group.archived && (await Teams.count({ groupId, lastUpdated: { gte: keptFrom } }))) return true;
+      if (await Teams.count({ groupId, lastUpdated: { gte: keptFrom } })) return true;
       await removeGroup(group);
       return false;
     });
@@ -63,35 +67,63 @@ async function removeGroup(group: Group): Promise<void> {
   log('Removed group', { groupName, uploads, gameDay: writeGameDay(groupGameDate), groupId });
 }
 
-/** Removes the contact data and photos of teams that played before a time, from a game that goes on. */
+/** How many teams are forgotten at a time: others have their turns in between. */
+const atOnce = 10;
+
+/**
+ * Removes what names the players of teams that last played before a time, and while the game goes on what they sent, too.
+ * Of one that is over, that stays until the day which its pages name.
+ */
 async function forgetPlayers(groupId: string, before: number): Promise<void> {
-  const { playersForgotten: from = 0 } = (await Groups.findOne(groupId)) ?? {};
+  const { forgottenUntil: from = 0 } = (await Groups.findOne(groupId)) ?? {};
   const lastUpdated = { gte: from, lt: before };
-  const old = oneByOne(Teams, { groupId, lastUpdated }, { fields: ['teamName'], limit: 100 });
-  const forgotten: string[] = [];
-  await eachAlone(old, ({ _id: teamId }) =>
+  const old = await Teams.find({ groupId, lastUpdated }, { fields: ['teamName'] });
+  await eachAlone(partsOf(old, atOnce), some =>
     transaction(async () => {
       await lockGroup(groupId);
       // A team that has come back meanwhile plays again, and keeps them.
-      if (!(await Teams.updateMany({ _id: teamId, lastUpdated }, forgetContact, noUse))) return;
-      await Uploads.remove({ teamId });
-      forgotten.push(teamId);
+      const which = { _id: { in: some.map(({ _id }) => _id) }, lastUpdated };
+      const teamIds = (await Teams.find(which, { fields: ['teamName'] })).map(({ _id }) => _id);
+      await Teams.updateMany({ _id: { in: teamIds } }, forgetPlayer, noUse);
+      await Devices.updateMany({ teamId: { in: teamIds } }, forgetOwner);
+      await Tracks.remove({ groupId, team: { in: teamIds } });
+      if (!(await Groups.count({ _id: groupId, archived: true }))) await removeSent(groupId, teamIds);
     }),
   );
-  const isMedia = [{ image: { not: null } }, { video: { not: null } }];
-  await Messages.remove({ 'from.groupId': groupId, 'from.teamId': { in: forgotten }, or: isMedia });
   // The statistics of earlier months hold no contact data any more, and those of later ones no team of that time.
   const counted = { gte: from / 1000, lt: before / 1000 + 31 * daySeconds };
   await GroupStats.updateMany({ 'group._id': groupId, 'group.groupGameDate': counted }, ({ group, teams }) => {
     const isOver = group.groupGameDate * 1000 < before;
     for (const team of teams) if (isOver || team.lastUpdated < before) forgetContact(team);
   });
-  await Groups.update(groupId, group => void Object.assign(group, { playersForgotten: before }));
+  await Groups.update(groupId, group => void Object.assign(group, { forgottenUntil: before }));
+}
+
+/** Removes the photos, videos and chats of some teams. */
+async function removeSent(groupId: string, teamIds: readonly string[]): Promise<void> {
+  const ofTeams = { teamId: { in: teamIds } };
+  const written: Filter<Message> = { 'from.groupId': groupId, 'from.teamId': { in: teamIds } };
+  const received: Filter<Message> = { 'to.groupId': groupId, 'to.teamId': { in: teamIds } };
+  const chats = { or: [written, received] };
+  const sent = [...(await Uploads.find(ofTeams)), ...(await Messages.find(chats))];
+  await Uploads.remove(ofTeams);
+  await Messages.remove(chats);
+  const keys = [...filesNamedIn(sent, groupId)];
+  if (keys.length) await removeUnnamedFiles.soon({ groupId, keys });
 }
 
 const forgetContact = (team: Pick<Team, 'fields'>): void => {
   if (team.fields) team.fields = null;
 };
+
+const forgetOwner = (device: Partial<DeviceRecord>): void => {
+  delete device.playerName;
+};
+
+function forgetPlayer(team: Draft<Team>): void {
+  forgetContact(team);
+  if (team.currentMain) forgetOwner(team.currentMain);
+}
 
 /** Removes archived Locations that have no groups left. */
 export async function cleanupGames(): Promise<void> {

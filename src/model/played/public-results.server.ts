@@ -7,7 +7,7 @@ import { isFallback, oldest, Themes } from '../office/themes.ts';
 import { type Group, Groups } from '../places/groups.ts';
 import { eldestFirst, type HighscoreEntry, rankedFields, rankingOf, type ScoreLine } from '../play/ranking.ts';
 import { sentUploads } from '../play/sent-uploads.server.ts';
-import { Teams } from '../play/teams.ts';
+import { lastPlayOf, Teams } from '../play/teams.ts';
 import { getDataFromToken } from './public-results.ts';
 
 const shownSettings = ['SendScores', 'SendPhotos', 'SendScoresLink', 'SendScoresLinkText'];
@@ -47,7 +47,7 @@ getDataFromToken.serve((_call, token, teamId) =>
     refuseUnless(!!group, 404, 'There are no results behind this link');
     const { gameTypeSendScores: scores, gameTypeSendPhotos: photos } = group.game.genericProperties;
     const groupId = group._id;
-    const fields = [...rankedFields, 'teamLanguage', 'properties'] as const;
+    const fields = [...rankedFields, 'teamLanguage', 'properties', 'lastUpdated'] as const;
     const played = await Teams.find({ groupId }, { ...eldestFirst, fields });
     const ownId = played.length === 1 ? played[0]?._id : teamId;
     const ranking = rankingOf(group.game, played)
@@ -60,7 +60,8 @@ getDataFromToken.serve((_call, token, teamId) =>
     );
     return {
       group: shownGroup(group),
-      teams: played.map(({ properties, awaitsPlayers, isLed, ...team }) => team),
+      teams: played.map(({ _id, teamName, teamLanguage }) => ({ _id, teamName, teamLanguage })),
+      lastPlay: lastPlayOf(played),
       ranking,
       uploads: uploads.map(shownUpload),
       theme: await themeOf(group),

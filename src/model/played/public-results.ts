@@ -21,6 +21,8 @@ export interface PublicResults {
     game: Pick<Location, 'gameName'> & { genericProperties: ShownSettings };
   };
   teams: Pick<Team, '_id' | 'teamName' | 'teamLanguage'>[];
+  /** When a team last played: the group is kept for half a year after it. Servers of the version before don't tell. */
+  lastPlay?: number;
   /** The ranking, the best first; of a game that tells only the own scores, those alone. */
   ranking: ScoreLine[];
   uploads: Pick<Upload, '_id' | 'teamId' | 'fileInfo'>[];

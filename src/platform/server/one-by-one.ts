@@ -8,7 +8,7 @@ import type { Document, Filter } from '#platform/shared/documents.ts';
 export async function* oneByOne<T extends Document, F extends keyof T & string = keyof T & string>(
   collection: Collection<T>,
   filter: Filter<T>,
-  options: { fields?: readonly F[]; limit: number },
+  options: { fields?: readonly (F | `${F}.${string}`)[]; limit: number },
 ): AsyncGenerator<Pick<T, F | '_id'>> {
   for (let after = ''; ; ) {
     const later = { ...filter, _id: { gt: after } } as Filter<T>;

@@ -89,7 +89,7 @@ export const Results = observer(({ results, teamId }: ResultsProps) => {
                   'download_archived',
                   {
                     groupName: group.groupName,
-                    removeDate: writeGameDay(removalDay(group.groupGameDate)),
+                    removeDate: writeGameDay(removalDay(group.groupGameDate, results.lastPlay)),
                   },
                   language,
                 ),

@@ -1,11 +1,11 @@
 import { once } from 'node:events';
 import { mkdtemp, readdir, rm, utimes } from 'node:fs/promises';
-import { createServer, request as sendRequest } from 'node:http';
+import { request as sendRequest } from 'node:http';
 import { connect } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { Readable } from 'node:stream';
-import { buffer, text } from 'node:stream/consumers';
+import { text } from 'node:stream/consumers';
 import { afterAll, beforeAll, describe, expect, test } from 'vitest';
 import { z } from 'zod';
 import { createNodeClient } from '#platform/client/client-node.ts';
@@ -13,69 +13,15 @@ import { Upload } from '#platform/client/upload.ts';
 import { Failure } from '#platform/shared/failures.ts';
 import { requestUpload, uploadDirective } from '#platform/shared/upload-directives.ts';
 import { eventually } from '#tests/support/eventually.ts';
+import { objectStorage } from '#tests/support/object-storage.ts';
 import type { Server } from '../server.ts';
 import { callAs, temporaryFolder, testServer } from '../testing.ts';
 import '../upload-tickets.ts';
-import { signedAddress } from './aws-signature.ts';
 import { copyFolder } from './copy-folder.ts';
 import { closeToVisitors, keepContents } from './file-storage.ts';
 import { FolderStorage } from './folder-storage.ts';
 import { S3Storage } from './s3-storage.ts';
 import { fileAddress, fileAddresses, keyAt, storage } from './storage.ts';
-
-const access = { accessKeyId: 'key', secretAccessKey: 'secret', region: 'eu-west-1' };
-
-/** Stands in for the object storage: it refuses what isn't signed with the headers that came. */
-async function objectStorage() {
-  /** Some storages know no access lists for single files: there anybody reads all. */
-  const readers = { areAll: false };
-  const objects = new Map<string, { body: Buffer; type: string | undefined; storedAt: string }>();
-  const server = createServer(async (request, response) => {
-    const url = new URL(request.url ?? '', `http://${request.headers.host}`);
-    const given = (name: string) => url.searchParams.get(`X-Amz-${name}`) ?? '';
-    const isAnybody = !given('Signature');
-    if (isAnybody && !readers.areAll) return response.writeHead(403).end();
-    if (isAnybody) return response.end(objects.get(url.pathname.replace('/bucket/', ''))?.body);
-    const names = given('SignedHeaders').split(';');
-    const headers = Object.fromEntries(names.map(name => [name, String(request.headers[name])]));
-    const plain = new URL(url);
-    for (const name of [...plain.searchParams.keys()]) if (name.startsWith('X-Amz-')) plain.searchParams.delete(name);
-    const now = new Date(given('Date').replace(/(....)(..)(..)T(..)(..)(..)Z/, '$1-$2-$3T$4:$5:$6Z'));
-    const signed = signedAddress(request.method ?? '', plain, access, {
-      headers,
-      now,
-      seconds: Number(given('Expires')),
-    });
-    const body = await buffer(request).catch(() => undefined);
-    if (new URL(signed).searchParams.get('X-Amz-Signature') !== given('Signature'))
-      return response.writeHead(403).end();
-    const key = decodeURIComponent(url.pathname.replace('/bucket/', ''));
-    const found = objects.get(key);
-    if (request.method === 'PUT' && body) {
-      objects.set(key, { body, type: request.headers['content-type'], storedAt: new Date().toISOString() });
-      return response.end();
-    }
-    if (request.method === 'DELETE') return response.writeHead(objects.delete(key) ? 204 : 404).end();
-    if (url.searchParams.has('list-type')) {
-      const after = url.searchParams.get('continuation-token') ?? '';
-      const all = [...objects.keys()].sort();
-      const [next, more] = all.filter(one => one.startsWith(url.searchParams.get('prefix') ?? '') && one > after);
-      const entry =
-        next &&
-        `<Contents><Key>${next.replaceAll("'", '&#39;')}</Key><Size>${objects.get(next)?.body.length}</Size><LastModified>${objects.get(next)?.storedAt}</LastModified></Contents>`;
-      return response.end(
-        `<R>${entry ?? ''}${more ? `<NextContinuationToken>${next}</NextContinuationToken>` : ''}</R>`,
-      );
-    }
-    if (!found) return response.writeHead(404).end('<Error><Code>NoSuchKey</Code></Error>');
-    response
-      .writeHead(200, { 'content-length': found.body.length })
-      .end(request.method === 'HEAD' ? undefined : found.body);
-  }).listen(0);
-  await once(server, 'listening');
-  const address = server.address();
-  return { server, readers, url: `http://localhost:${typeof address === 'object' && address?.port}` };
-}
 
 const pictures = uploadDirective('test pictures', {
   types: ['image/png'],
@@ -97,13 +43,7 @@ beforeAll(async () => {
   data = await mkdtemp(join(tmpdir(), 'files-'));
   objects = await objectStorage();
   servers.folder = await testServer({ data });
-  const settings = {
-    S3_BUCKET: 'bucket',
-    S3_ENDPOINT: objects.url,
-    AWS_ACCESS_KEY_ID: 'key',
-    AWS_SECRET_ACCESS_KEY: 'secret',
-  };
-  servers.s3 = await testServer({ data, settings: { private: settings } });
+  servers.s3 = await testServer({ data, settings: { private: objects.settings } });
 });
 afterAll(async () => {
   await Promise.all(Object.values(servers).map(server => server.close()));

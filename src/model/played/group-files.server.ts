@@ -1,0 +1,85 @@
+import { outsidePartitions } from '#platform/server/binding.ts';
+import { eachAlone } from '#platform/server/each-alone.ts';
+import { job } from '#platform/server/jobs.ts';
+import { underLease } from '#platform/server/leases.ts';
+import { log } from '#platform/server/log.ts';
+import { oneByOne } from '#platform/server/one-by-one.ts';
+import { isKey } from '#platform/server/storage/file-storage.ts';
+import { storage } from '#platform/server/storage/storage.ts';
+import { keepUp } from '#platform/server/store/upkeep.ts';
+import { serverNow } from '#platform/shared/clock.ts';
+import { GroupStats } from '../office/statistics.ts';
+import { Groups } from '../places/groups.ts';
+import { Messages } from '../play/messages.ts';
+import { Uploads } from '../play/uploads.ts';
+import { storageFolders } from '../storage-folders.ts';
+
+// What was sent and recorded in a group lies in folders of its own, and goes with it.
+
+const { photos, videos, logs, answers } = storageFolders;
+
+/** Whoever stores a group's records does it under this lease: none may arrive after their removal. */
+export const leaseOfRecords = (groupId: string): string => `archive ${groupId}`;
+
+const removeFiles = job<string>(
+  'remove files of group',
+  groupId =>
+    underLease(leaseOfRecords(groupId), async () => {
+      if (await isThere(groupId)) return;
+      const files = [photos, videos, logs, answers].map(folder => storage().list(`${folder}${groupId}/`));
+      const keys = (await Promise.all(files)).flat().map(({ key }) => key);
+      await eachAlone(keys.filter(isKey), key => storage().remove(key));
+      if (keys.length) log('Removed the files of a group', { groupId, removed: keys.length });
+    }),
+  { outside: 'storage' },
+);
+
+const isThere = async (groupId: string): Promise<boolean> =>
+  (await outsidePartitions(() => Groups.count({ _id: groupId }))) > 0;
+
+const removeFilesOf = (groupId: string): Promise<void> =>
+  removeFiles.schedule(`files of ${groupId}`, new Date(serverNow()), groupId);
+
+Groups.beforeRemove(({ _id }) => removeFilesOf(_id));
+
+/**
+ * Removes the files of groups that servers of an older version have removed. Their statistics name them: what lies in the
+ * storage and isn't known here may belong to games that this database, an older copy or a new one, has never seen.
+ */
+keepUp('files of removed groups', () => removeLeftFiles.schedule('left files', new Date(serverNow()), null));
+
+const removeLeftFiles = job<null>(
+  'remove files of earlier groups',
+  () =>
+    outsidePartitions(async () => {
+      const seen = new Set<string>();
+      await eachAlone(oneByOne(GroupStats, {}, { fields: ['group._id'], limit: 100 }), async ({ group }) => {
+        if (!group?._id || seen.has(group._id)) return;
+        seen.add(group._id);
+        if (!(await isThere(group._id))) await removeFilesOf(group._id);
+      });
+    }),
+  { outside: 'database' },
+);
+
+/** The keys of the photos and videos of a group that records name, by whichever address. */
+export function filesNamedIn(records: readonly object[], groupId: string): Set<string> {
+  const key = new RegExp(`(?:${photos}|${videos})${groupId}/[\\w!.'()-]+`, 'g');
+  return new Set(JSON.stringify(records).match(key));
+}
+
+/** Removes files of a group that goes on, but for those that other teams still see: a game leader sends one to many. */
+export const removeUnnamedFiles = job<{ groupId: string; keys: string[] }>(
+  'remove unnamed files',
+  ({ groupId, keys }) =>
+    outsidePartitions(async () => {
+      const uploads = await Uploads.find({ groupId }, { fields: ['fileInfo'] });
+      const messages = await Messages.find({ or: [{ 'from.groupId': groupId }, { 'to.groupId': groupId }] });
+      const named = filesNamedIn([...uploads, ...messages], groupId);
+      await eachAlone(
+        keys.filter(key => !named.has(key)),
+        key => storage().remove(key),
+      );
+    }),
+  { outside: 'storage' },
+);
