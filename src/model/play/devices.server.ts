@@ -2,7 +2,8 @@ import { serverNow } from '#platform/shared/clock.ts';
 import { holdTeam, reachTeam } from '../access.ts';
 import { findAllSupportDevices, getCurrentMain, logoutDevice, removeMain, switchMain } from './device-operations.ts';
 import { type Device, type DeviceRecord, Devices } from './devices.ts';
-import { noUse, type Team, Teams } from './teams.ts';
+import { comparedName, noUse, type Team, Teams } from './teams.ts';
+import { Tracks } from './tracks.ts';
 
 const either = ['group', 'gameleader'] as const;
 
@@ -22,9 +23,32 @@ async function leadBy(teamId: string, main?: DeviceRecord, options = main ? {} :
   });
 }
 
-/** Adds a phone to a team, at its head when it has no other there. The caller holds the group's lock. */
-export async function joinTeam({ _id: teamId, groupId, currentMain }: Team, phone: DeviceRecord): Promise<void> {
-  const main = !currentMain?.deviceId || currentMain.deviceId === phone.deviceId;
+/** Milliseconds without a position or any play after which a phone that leads may be lost. */
+const silenceMs = 60_000;
+
+/** Whether a player comes back with another phone: without the one that led, nobody in the team could play on. */
+async function replacesMain({ _id, groupId, currentMain, lastUpdated }: Team, phone: DeviceRecord): Promise<boolean> {
+  const [name, led] = [phone.playerName, currentMain?.playerName].map((name = '') => comparedName(name));
+  if (!name || name !== led) return false;
+  const tracks = await Tracks.find({ team: _id, groupId }, { fields: ['createdAt'] });
+  const lastHeard = Math.max(lastUpdated, ...tracks.map(({ createdAt }) => Number(createdAt)));
+  return serverNow() - lastHeard >= silenceMs;
+}
+
+/**
+ * Adds a phone to a team, at its head when it has no other there, or takes the place of that one. The caller holds the
+ * group's lock.
+ */
+export async function joinTeam(team: Team, phone: DeviceRecord): Promise<void> {
+  const { _id: teamId, groupId, currentMain } = team;
+  const isAlone = !currentMain?.deviceId || currentMain.deviceId === phone.deviceId;
+  const isInPlace = !isAlone && (await replacesMain(team, phone));
+  const main = isAlone || isInPlace;
+  if (isInPlace) {
+    await Devices.update({ teamId, deviceId: currentMain.deviceId }, lost => {
+      lost.leftAsMain = true;
+    });
+  }
   await Devices.insert({ ...phone, teamId, groupId, main, created: serverNow() });
   if (main) await leadBy(teamId, phone);
 }
