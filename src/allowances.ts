@@ -84,6 +84,9 @@ export const madeByStrangers = {
   teams: (planned: number): Allowance => ({ atOnce: Math.max(30, 2 * planned), perMs: 3 / minute }),
 };
 
+/** Teams for which a game that a visitor opens counts as planned | a school of 60 pairs plays one together. */
+export const plannedByVisitors = 50;
+
 /** A customer of IPv6 often has thousands of networks: together they may guess and make so many times what one may. */
 export const wideShare = 5;
 

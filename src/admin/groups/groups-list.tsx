@@ -9,10 +9,11 @@ import { Lines } from '#admin/ui/lines.tsx';
 import { Section } from '#admin/ui/section.tsx';
 import { UnsavedMark } from '#admin/ui/unsaved.tsx';
 import { i18n } from '#core/i18n/i18n.ts';
-import { Groups, type Group as PlayedGroup } from '#model/places/groups.ts';
+import { Groups, type Group as PlayedGroup, visitorsLast } from '#model/places/groups.ts';
 import type { Location } from '#model/places/locations.ts';
 import { clientState } from '#platform/client/page.ts';
 import { SignButton } from '#ui/kit/sign-button.tsx';
+import { LongList } from '#ui/long-list.tsx';
 import { isRoot } from '#ui/rights.ts';
 import { gameEditModeForGroup } from '../actions/editing-level.ts';
 import { groupCaption } from '../locations/game-day.ts';
@@ -66,7 +67,9 @@ const LocationRow = observer(() => {
 
 /** Groups by day, then by name; those of a batch by their numbers. */
 const byDay = (a: PlayedGroup, b: PlayedGroup) =>
-  a.groupGameDate - b.groupGameDate || a.groupName.localeCompare(b.groupName, undefined, { numeric: true });
+  visitorsLast(a, b) ||
+  a.groupGameDate - b.groupGameDate ||
+  a.groupName.localeCompare(b.groupName, undefined, { numeric: true });
 
 /** The groups of a Location, past and to come. */
 export const AdminGameGroupsOverview = observer(({ location }: { location: Location }) => {
@@ -105,11 +108,14 @@ export const AdminGameGroupsOverview = observer(({ location }: { location: Locat
       <div className="groups-list">
         <Lines>
           <LocationRow />
-          {groups
-            .filter(({ archived }) => showArchived || !archived)
-            .map(group => (
-              <GroupRow key={group._id} group={group} isEdited={group._id === editedGroup} open={open} />
-            ))}
+          <LongList
+            records={groups.filter(({ archived }) => showArchived || !archived)}
+            of="list"
+            rowHeight={68}
+            textOf={group => groupCaption(group as PlayedGroup)}
+          >
+            {group => <GroupRow group={group as PlayedGroup} isEdited={group._id === editedGroup} open={open} />}
+          </LongList>
         </Lines>
       </div>
       <GroupDialog location={location} isOpen={isOpen} close={() => setOpen(false)} />

@@ -9,7 +9,7 @@ import { FALLBACK_THEME } from '#core/fallback-theme.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { trimString } from '#core/texts.ts';
 import { Icons } from '#model/office/icons.ts';
-import { type Group, Groups } from '#model/places/groups.ts';
+import { type Group, Groups, visitorsLast } from '#model/places/groups.ts';
 import { clientState } from '#platform/client/page.ts';
 import { isSame } from '#platform/shared/changes.ts';
 import { dataLoaded, groupsLimit, maxDays } from '#ui/client-state.ts';
@@ -59,7 +59,7 @@ export default observer(function GroupSelection() {
   const isComing = !clientState.get(dataLoaded);
   // A longer list takes the place of the present one: nobody is led back to its top.
   const groups = useLasting(
-    Groups.live.find({}, { sort: { groupGameDate: 1, groupName: 1 } }),
+    Groups.live.find({}, { sort: { groupGameDate: 1, groupName: 1 } }).toSorted(visitorsLast),
     (next, last) => (isComing && next.length === 0) || isSame(next, last),
   );
   const limit = clientState.get(groupsLimit);

@@ -1,10 +1,18 @@
 import type { Reader } from '#platform/server/publications.ts';
 import type { PathIn, Query } from '#platform/shared/collection.ts';
-import type { Document, Filter } from '#platform/shared/documents.ts';
+import type { Filter } from '#platform/shared/documents.ts';
 import { order } from '#platform/shared/filters.ts';
 import { type Group, Groups } from './groups.ts';
 
-const byDay = { groupGameDate: 1, groupName: 1 } as const;
+const byDay = order<Group>({ groupGameDate: 1, groupName: 1 });
+
+interface Part {
+  from?: number;
+  count: number;
+  fields: readonly PathIn<Group>[];
+  /** What counts before the day. */
+  before?: (a: Group, b: Group) => number;
+}
 
 /**
  * Some of the groups that match, the next ones first. All who ask for a part share one question for the days of all: each
@@ -13,9 +21,9 @@ const byDay = { groupGameDate: 1, groupName: 1 } as const;
 export async function comingGroups(
   { watch }: Reader,
   filter: Filter<Group>,
-  { from = 0, count, fields }: { from?: number; count: number; fields: readonly PathIn<Group>[] },
+  { from = 0, count, fields, before = () => 0 }: Part,
 ): Promise<Query> {
-  const all = await watch(Groups.query(filter, { fields: ['groupGameDate', 'groupName'] }));
-  const some = all.toSorted(order<Document>(byDay)).slice(from, from + count);
-  return Groups.query({ _id: { in: some.map(({ _id }) => _id) } }, { fields });
+  const all = await watch(Groups.query(filter, { fields: ['groupGameDate', 'groupName', 'lobbyGroup'] }));
+  const sorted = (all as Group[]).toSorted((a, b) => before(a, b) || byDay(a, b));
+  return Groups.query({ _id: { in: sorted.slice(from, from + count).map(({ _id }) => _id) } }, { fields });
 }

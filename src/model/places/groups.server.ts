@@ -7,7 +7,7 @@ import type { GameTypeSettings } from '../content/game-types.ts';
 import { published } from '../published.ts';
 import { comingGroups } from './coming-groups.server.ts';
 import { daySeconds, firstOpenDay, today } from './game-day.ts';
-import { type Group, Groups } from './groups.ts';
+import { type Group, Groups, visitorsLast } from './groups.ts';
 import type { Location } from './locations.ts';
 
 const ofGroup = (...keys: (keyof Group)[]) => keys;
@@ -44,7 +44,7 @@ const leadersView = [
 ];
 
 const inLeadersList = [
-  ...ofGroup('groupName', 'groupGameDate'),
+  ...ofGroup('groupName', 'groupGameDate', 'lobbyGroup'),
   ...ofGame('gameName'),
   ...ofSettings('gameTypeIconId'),
 ];
@@ -86,7 +86,7 @@ publication(
       // The staff may lead games everywhere: the list follows the customer whom they chose in the office.
       const chosen = (hasRole(user, 'root') && visibleRecords(user, named)) || own;
       const listed = { and: [ledBy(user, chosen), comingDays(maxDays ?? 1), { archived: { not: true } }] };
-      return [await comingGroups(reader, listed, { count: limit ?? 50, fields: inLeadersList })];
+      return [await comingGroups(reader, listed, { count: limit ?? 50, fields: inLeadersList, before: visitorsLast })];
     }
     return user?.groupId ? [Groups.query({ _id: user.groupId }, { fields: playersView })] : [];
   },

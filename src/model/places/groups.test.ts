@@ -277,6 +277,13 @@ test('each role reads the groups that it covers, with the fields of its screens'
     (await groups('leaderA', null, null, limit, days, 'acme')).map(group => group._id);
   expect(await listed(50, 1)).toEqual(expect.arrayContaining(['groupA', 'otherA']));
   expect(await listed(1, 1)).toHaveLength(1);
+  // The leader's own groups stand before the games that visitors start.
+  const [next = ''] = await listed(1, 1);
+  const startedByVisitors = (lobbyGroup: boolean) =>
+    server.run(() => Groups.update(next, group => void Object.assign(group, { lobbyGroup })));
+  await startedByVisitors(true);
+  expect(await listed(1, 1)).not.toEqual([next]);
+  await startedByVisitors(false);
   expect((await listed(50, 365)).length).toBeGreaterThan((await listed(50, 1)).length);
   expect(JSON.stringify(await groups('leaderA'))).not.toMatch(secrets);
 

@@ -84,6 +84,10 @@ export const isFull = (
   teams: number,
 ): boolean => !!enforceTeamCount && teams >= (plannedTeams(planned) || Number.POSITIVE_INFINITY);
 
+/** Puts the games that visitors have started behind the customer's own: there may be hundreds of them a day. */
+export const visitorsLast = (a: Pick<Group, 'lobbyGroup'>, b: Pick<Group, 'lobbyGroup'>): number =>
+  Number(!!a.lobbyGroup) - Number(!!b.lobbyGroup);
+
 // Two customers may hold the same name, one of them in an archived group: the login's user name keeps live ones apart.
 export const Groups = collection<Group>('Groups', {
   partitioned: true,
