@@ -2,6 +2,7 @@ import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import '#model/all.server.ts';
 import '#platform/server/client-files.ts';
+import type { Group } from '#model/places/groups.ts';
 import { AccessCodes, Games, Groups, Teams } from '#model/registry.ts';
 import { makeWorld } from '#model/testing/world.server.ts';
 import { scriptApp } from '#platform/client/phone/scripted-app.ts';
@@ -259,4 +260,47 @@ test('in the app a QR code signs in, and a game that asks nothing begins at once
   await press(page, 'Continue');
   await page.waitForURL('**/play/groupB');
   expect(await countTeams()).toBe(count);
+});
+
+test('where a game starts instantly each phone has one player; a closed one lets the teams in that were made for it', async () => {
+  const change = (news: Partial<Group>) =>
+    server.transaction(() => Groups.update('groupB', group => void Object.assign(group, news)));
+  await change({ groupIsInstant: true });
+  const byGroupsCode = `${server.url}/login?qac=EF45GH`;
+  const countTeams = () => server.run(() => Teams.count({ groupId: 'groupB' }));
+  const count = (await countTeams()) + 1;
+  const older = await openBrowser();
+  await older.goto(byGroupsCode);
+  await older.getByText('Stay safe').waitFor();
+  const newer = await older.context().newPage();
+  await newer.goto(byGroupsCode);
+  await press(newer, 'Continue');
+  await newer.waitForURL('**/play/groupB');
+  await press(older, 'Continue');
+  await older.waitForURL('**/play/groupB');
+  expect(await countTeams()).toBe(count);
+  await older.goto(`${server.url}/play/groupB/settings`);
+  await press(older, 'Log out');
+  await older.getByText('You can’t come back to this game').waitFor();
+
+  await change({ locked: true, groupFields: [] });
+  await server.transaction(() =>
+    Teams.update('teamB2', team => {
+      team.awaitsPlayers = true;
+    }),
+  );
+  for (const _phone of ['first', 'second']) {
+    const page = await openBrowser();
+    await page.goto(byGroupsCode);
+    await press(page, 'Continue');
+    await press(page, 'Join my team');
+    expect(await page.locator('.teams').getByRole('button').allTextContents()).toEqual(['teamB2']);
+    await press(page, 'teamB2');
+    await page.getByLabel('PIN 1').waitFor();
+    await page.keyboard.type('0000');
+    await expect.poll(() => page.getByLabel('PIN 1').inputValue()).toBe('');
+    expect(await page.getByRole('button', { name: 'New team' }).count()).toBe(0);
+    await page.keyboard.type('1234');
+    await page.waitForURL('**/play/groupB');
+  }
 });

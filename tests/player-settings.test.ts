@@ -79,9 +79,16 @@ test('the main device is handed over before its player leaves, and each phone ke
   // A look at the other teams leads back to the game.
   await noah.getByRole('button', { name: 'Change team' }).tap();
   await noah.waitForURL('**/onboarding');
+  // Whoever logs out there leaves the team, too: the main device doesn't go without another one.
+  await noah.getByRole('button', { name: 'Log out' }).tap();
+  await noah.getByRole('button', { name: 'Choose a phone' }).tap();
+  await noah.getByRole('button', { name: 'Mia - Blue phone' }).waitFor();
+  await noah.getByRole('button', { name: 'Close' }).tap();
   await noah.getByRole('button', { name: 'Back' }).tap();
   await noah.waitForURL(`**/play/${groupId}`);
 
+  await mia.getByRole('button', { name: 'Change team' }).tap();
+  await mia.waitForURL('**/onboarding');
   await mia.getByRole('button', { name: 'Log out' }).tap();
   await mia.getByRole('dialog').getByRole('button', { name: 'Log out' }).tap();
   await mia.waitForURL('**/login');

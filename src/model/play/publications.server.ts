@@ -48,7 +48,7 @@ const playedTeam = [
   ...contactAsked,
 ];
 
-const otherTeam = [...ofTeam('groupId', 'teamName', 'invisible'), ...contactAsked];
+const otherTeam = [...ofTeam('groupId', 'teamName', 'invisible', 'awaitsPlayers'), ...contactAsked];
 const rankedTeam = [...otherTeam, ...ofTeam('teamPlayerCount', 'properties', 'created')];
 
 /** The fields from which a ranking is made: the group has the rest of each score. */

@@ -1,5 +1,5 @@
 import { randomInt } from 'node:crypto';
-import { eachDay, madeByStrangers, oneCall } from '#allowances.ts';
+import { eachDay, madeByStrangers, oneCall, plannedByVisitors } from '#allowances.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { pincodeValidator } from '#core/patterns.ts';
 import { eachAlone } from '#platform/server/each-alone.ts';
@@ -58,8 +58,11 @@ async function beginGame(group: Group, team: Team, playersDay?: string): Promise
   await appoint(groupId, { job: `login-${teamId}`, at: serverNow(), teamId, happening });
 }
 
+/** A visitors' game is stored as planned for one team. */
+const expectedTeams = (group: Group): number => (group.lobbyGroup ? plannedByVisitors : plannedTeams(group));
+
 refuseTeamFlood.serve(async (group, address) => {
-  limitStrangers(`team of ${group._id}`, address, madeByStrangers.teams(plannedTeams(group)));
+  limitStrangers(`team of ${group._id}`, address, madeByStrangers.teams(expectedTeams(group)));
   await countTeams('teams', group, 1);
 });
 
@@ -71,7 +74,7 @@ async function countTeams(kind: 'teams' | 'teams in advance', group: Group, more
   if (!isPaid && (group.groupIsTest || !(await knowContracts(customer))(customer))) return;
   // Everybody who has a code of the group can make teams, from as many addresses as they like.
   const name = `${kind} of group ${groupId}`;
-  const planned = eachDay.paidTeams(plannedTeams(group));
+  const planned = eachDay.paidTeams(expectedTeams(group));
   const enough = (await usedToday(name)) + more <= planned;
   const most = enough ? planned : Math.max(planned, await teamsOfWeekBefore(groupId));
   if (isPaid) return void (await countToday(name, more, most, i18n.__('team_group_full_t', {}, 'en'), 304));
@@ -82,7 +85,7 @@ async function countTeams(kind: 'teams' | 'teams in advance', group: Group, more
     groupId,
     groupName: group.groupName,
     customer,
-    planned: plannedTeams(group),
+    planned: expectedTeams(group),
   });
 }
 
@@ -160,7 +163,7 @@ validateTeamCode.serve(async (call, groupId, teamId, code, phone, isPIN, languag
     const welcome = (team: Team) => {
       // Game leaders make teams without asking for their language: the first phone has one.
       if (isFirst && language) team.teamLanguage = language;
-      delete team.awaitsPlayers;
+      if (team.awaitsPlayers) team.awaitsPlayers = false;
     };
     await Teams.update(teamId, welcome, noUse);
   }

@@ -1,5 +1,6 @@
 import { setTimeout as sleep } from 'node:timers/promises';
 import { afterAll, beforeAll, describe, expect, onTestFinished, test, vi } from 'vitest';
+import { inPartition } from '#platform/server/binding.ts';
 import type { Server } from '#platform/server/server.ts';
 import { callAs, testServer } from '#platform/server/testing.ts';
 import { Users } from '#platform/shared/users.ts';
@@ -9,7 +10,7 @@ import '../all.server.ts';
 import { snapshotOf } from '../office/snapshots.ts';
 import { dayOf, daySeconds } from '../places/game-day.ts';
 import type { Group } from '../places/groups.ts';
-import { AccessCodes, Devices, Groups, Teams } from '../registry.ts';
+import { AccessCodes, Devices, Groups, Teams, Tracks } from '../registry.ts';
 import { people } from '../testing/people.ts';
 import { makeWorld } from '../testing/world.server.ts';
 import { findAllSupportDevices, logoutDevice, setDeviceLanguage, switchMain } from './device-operations.ts';
@@ -22,7 +23,7 @@ import {
   setTeamLanguage,
   validateTeamCode,
 } from './team-operations.ts';
-import type { Team } from './teams.ts';
+import { noUse, type Team } from './teams.ts';
 
 const { player, host, leader, neighbour } = people;
 
@@ -226,6 +227,32 @@ describe.each(stores)('on $store', ({ open }) => {
     expect((await teamOf(teamId)).lastUpdated).toBe(lastUpdated);
   });
 
+  test('whoever comes back with another phone leads again, once nothing is heard of the one before', async () => {
+    const phone = (deviceId: string, playerName: string) => ({ deviceId, playerName });
+    const teamId = await make('Larks', { currentMain: phone('lost', 'Ann') });
+    const ago = (seconds: number) => Date.now() - seconds * 1000;
+    const silentFor = async (play: number, position: number) => {
+      const track = { team: teamId, groupId: 'groupA', userId: player, coords: { latitude: 52, longitude: 5 } };
+      await server.run(async () => {
+        await Teams.update(teamId, team => void Object.assign(team, { lastUpdated: ago(play) }), noUse);
+        await Tracks.remove({ team: teamId });
+        await inPartition('acme', () => Tracks.insert({ ...track, createdAt: new Date(ago(position)) }));
+      });
+    };
+    for (const [deviceId, name, play, position, leading] of [
+      ['b', 'Ann', 5, 90, 'lost'],
+      ['c', 'Ann', 90, 5, 'lost'],
+      ['d', 'Bob', 90, 90, 'lost'],
+      ['e', ' ann', 90, 90, 'e'],
+    ] as const) {
+      await silentFor(play, position);
+      await callAs(server, player, validateTeamCode, 'groupA', teamId, '0471', phone(deviceId, name), true);
+      expect((await teamOf(teamId)).currentMain?.deviceId).toBe(leading);
+    }
+    const followers = await callAs(server, player, findAllSupportDevices, teamId, 'e');
+    expect(followers.map(({ deviceId }) => deviceId).sort()).toEqual(['b', 'c', 'd', 'lost']);
+  });
+
   test('players behind one address make no more teams at once than a group can need', async () => {
     for (let i = 0; i < 30; i++) await make(`Ant${i}`, {}, people.strangePlayer, 'groupB');
     await expect(make('Ant30', {}, people.strangePlayer, 'groupB')).rejects.toMatchObject({ code: 429 });
@@ -234,6 +261,10 @@ describe.each(stores)('on $store', ({ open }) => {
     // In a group that is planned with players each of them may come alone.
     await change({ groupTeamCount: undefined, groupPlayerCount: 20 }, 'groupB');
     for (let i = 30; i < 40; i++) await make(`Ant${i}`, {}, people.strangePlayer, 'groupB');
+
+    // A school plays one game that a visitor has opened, though that is planned for one team.
+    await change({ groupTeamCount: 1, groupPlayerCount: undefined, lobbyGroup: true }, 'groupB');
+    for (let i = 40; i < 60; i++) await make(`Ant${i}`, {}, people.strangePlayer, 'groupB');
   });
 
   test('whoever tries PINs is slowed down, for one team after the other', async () => {

@@ -50,7 +50,7 @@ export interface Team extends Document {
   playerIconId?: string;
   /** Pixels, where an action chose them for the icon; else the game's own size counts. */
   playerIconSize?: number;
-  /** A game leader made the team in advance: its game begins when its first phone comes in. */
+  /** A game leader made the team in advance: its game begins when its first phone comes in, and this becomes false. */
   awaitsPlayers?: boolean;
   /** A game leader has fired something for this team alone while it awaited its players: it counts in the ranking. */
   isLed?: boolean;
@@ -98,6 +98,9 @@ export const hasPlayed = ({ created, lastUpdated, firstSeen }: Pick<Team, 'creat
 /** When the latest of these teams played; 0 when there is none. */
 export const lastPlayOf = (teams: readonly Pick<Team, 'lastUpdated'>[]): number =>
   teams.reduce((latest, { lastUpdated = 0 }) => Math.max(latest, lastUpdated), 0);
+
+/** Whether a game leader made the team. Its players come by its code or its PIN, also where others start without any. */
+export const isMadeInAdvance = ({ awaitsPlayers }: Pick<Team, 'awaitsPlayers'>): boolean => awaitsPlayers !== undefined;
 
 /** Marks changes of a team that its own players don't make, but others, a game leader, a timer or the office. */
 export const noUse = { quiet: true } as const;

@@ -4,6 +4,7 @@ import { useEffect, useState } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
 import { themeProvider } from '#core/styles/theme-provider.ts';
 import type { Group } from '#model/places/groups.ts';
+import { isMadeInAdvance, Teams } from '#model/play/teams.ts';
 import { clientState } from '#platform/client/page.ts';
 import { randomId } from '#platform/shared/ids.ts';
 import { accessTeam, activeTeam, disclaimerAccepted } from '#ui/client-state.ts';
@@ -57,8 +58,15 @@ const Disclaimer = observer(({ group, logoUrls }: { group: Group; logoUrls: read
   }, []);
 
   const acceptDisclaimer = () => {
-    // A player who came with the code of a team plays in that one.
-    if (!group.groupIsInstant || clientState.get(accessTeam)) {
+    const isSentToTeam = !!clientState.get(accessTeam);
+    // Another tab of this phone may have begun meanwhile: a second player would be one too many.
+    clientState.follow(activeTeam);
+    const teams = Teams.live.find({ groupId: group._id });
+    const plays = teams.some(({ _id }) => _id === clientState.get(activeTeam));
+    if (plays && !isSentToTeam) return goTo('play.home_new', { _id: group._id });
+    // A closed group takes nobody who starts alone, but the players of teams that were made for them.
+    const isForTeams = !!group.locked && teams.some(isMadeInAdvance);
+    if (!group.groupIsInstant || isSentToTeam || isForTeams) {
       clientState.set(disclaimerAccepted, true);
       return goTo('onboarding_new');
     }
@@ -69,7 +77,7 @@ const Disclaimer = observer(({ group, logoUrls }: { group: Group; logoUrls: read
     <div className={`disclaimer ${genericProperties.gameTypeNoGps ? 'noGps' : ''}`}>
       <Trail />
       <Snow group={group} hasCard />
-      <Logout style={themeProvider.generalText(theme)} />
+      <Logout group={group} style={themeProvider.generalText(theme)} />
       <EntryLogo urls={logoUrls} />
       <h1 style={themeProvider.heading(theme)}>{anyText(gameName)}</h1>
       {!genericProperties.gameTypeNoGps && (

@@ -56,10 +56,11 @@ const Device = observer(({ onboarding }: { onboarding: Onboarding }) => {
 
 /** The question at which the players are. */
 const Page = observer(({ onboarding }: { onboarding: Onboarding }) => {
-  const { group, teams, newTeam, existingTeam, deviceInfo, groupFull } = onboarding;
+  const { group, teams, openTeams, newTeam, existingTeam, deviceInfo, groupFull } = onboarding;
   const { setPagesNew, setPagesExisting, fill, setField } = onboarding;
   const individual = group.groupMakeTeamsMode === 'individual';
   const mainMode = !!group.groupMainMode;
+  const otherwise = onboarding.takesTeams ? setPagesNew : undefined;
 
   switch (onboarding.pageName) {
     case 'intro':
@@ -70,7 +71,7 @@ const Page = observer(({ onboarding }: { onboarding: Onboarding }) => {
           teamCount={teams.length}
           groupFull={groupFull}
           newTeam={setPagesNew}
-          existingTeam={teams.length ? () => setPagesExisting() : undefined}
+          existingTeam={openTeams.length ? () => setPagesExisting() : undefined}
         />
       );
     case 'name':
@@ -107,7 +108,12 @@ const Page = observer(({ onboarding }: { onboarding: Onboarding }) => {
       );
     case 'select':
       return (
-        <TeamSelect individual={individual} teams={teams} setTeam={onboarding.setExistingTeam} newTeam={setPagesNew} />
+        <TeamSelect
+          individual={individual}
+          teams={openTeams}
+          setTeam={onboarding.setExistingTeam}
+          newTeam={otherwise}
+        />
       );
     case 'login':
       return (
@@ -119,8 +125,7 @@ const Page = observer(({ onboarding }: { onboarding: Onboarding }) => {
             team={existingTeam}
             accessCode={onboarding.accessCode}
             groupId={group._id}
-            groupFull={groupFull}
-            newTeam={setPagesNew}
+            newTeam={otherwise}
             onJoin={onboarding.join}
           />
         )
@@ -186,7 +191,7 @@ const Frame = observer(({ group, logoUrls }: FrameProps) => {
           />
         )}
         <LanguagePicker languages={group.groupLanguages} selected={[language]} onChange={i18n.setLanguage} />
-        <Logout style={themeProvider.generalText(theme)} />
+        <Logout group={group} style={themeProvider.generalText(theme)} />
       </header>
       <EntryLogo urls={logoUrls} />
       <FadeIn key={pageName} ref={page} className="page">

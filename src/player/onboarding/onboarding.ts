@@ -3,7 +3,7 @@ import type { RouteName } from '#core/routes.ts';
 import { type ContactField, type Group, Groups, isFull } from '#model/places/groups.ts';
 import type { DeviceRecord } from '#model/play/devices.ts';
 import type { setFieldForTeam as SetFieldForTeam } from '#model/play/team-operations.ts';
-import { type Team, type TeamContact, Teams } from '#model/play/teams.ts';
+import { isMadeInAdvance, type Team, type TeamContact, Teams } from '#model/play/teams.ts';
 import { clientState, pageClient, pageRouter } from '#platform/client/page.ts';
 import { remote } from '#platform/client/remote.ts';
 import { stateKey } from '#platform/client/state.ts';
@@ -71,6 +71,11 @@ export class Onboarding {
     return Teams.live.find({ groupId: this.opened._id }, { sort: { teamName: 1 } });
   }
 
+  /** The teams that players may join. Who started alone, without a question, has no name that anybody knows. */
+  get openTeams(): readonly Team[] {
+    return this.group.groupIsInstant ? this.teams.filter(isMadeInAdvance) : this.teams;
+  }
+
   /** This phone has a team already. */
   get hasGame(): boolean {
     return this.teams.some(({ _id }) => _id === clientState.get(activeTeam));
@@ -78,6 +83,11 @@ export class Onboarding {
 
   get groupFull(): boolean {
     return isFull(this.group, this.teams.length);
+  }
+
+  /** Whether players may make a team. */
+  get takesTeams(): boolean {
+    return !this.groupFull && !this.group.locked;
   }
 
   get pageName(): PageName | undefined {

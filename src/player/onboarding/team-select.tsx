@@ -51,7 +51,8 @@ interface TeamSelectProps {
   individual: boolean;
   teams: readonly Team[];
   setTeam(team: Team): void;
-  newTeam(): void;
+  /** Leads to a team of one's own; missing where none is taken. */
+  newTeam?: () => void;
 }
 
 /** The choice of the team to which the player belongs. */
@@ -72,13 +73,17 @@ export const TeamSelect = observer(({ individual, teams, setTeam, newTeam }: Tea
           teams={teams}
           loginCallback={setTeam}
           noResultsNode={
-            <p>
-              {i18n.__('new_player_onboarding_search_notfound')}
-              <br />
-              <button type="button" className="textLink" onClick={newTeam}>
-                {newTeamText}
-              </button>
-            </p>
+            newTeam ? (
+              <p>
+                {i18n.__('new_player_onboarding_search_notfound')}
+                <br />
+                <button type="button" className="textLink" onClick={newTeam}>
+                  {newTeamText}
+                </button>
+              </p>
+            ) : (
+              <p>{i18n.__('nothing_found')}</p>
+            )
           }
         />
       </div>

@@ -1,7 +1,7 @@
 import { makeAutoObservable } from 'mobx';
 import type { PlayerTheme } from '#core/styles/theme-values.ts';
 import { type Group, Groups } from '#model/places/groups.ts';
-import { type Device, Devices } from '#model/play/devices.ts';
+import type { Device } from '#model/play/devices.ts';
 import { type Message, Messages } from '#model/play/messages.ts';
 import { withPlacedTriggers } from '#model/play/placed-triggers.ts';
 import { type Team, Teams } from '#model/play/teams.ts';
@@ -13,6 +13,7 @@ import { retrieveCorrectLogoUrl } from '#ui/icons.ts';
 import { currentPage } from '#ui/navigation.ts';
 import { ownDeviceId } from '../device.ts';
 import { gameTheme, type OlderTheme, olderThemeOf } from '../game-theme.ts';
+import { ownDevice } from './own-device.ts';
 import type { OtherTeam, Play, UserDevice } from './play.ts';
 import { playSubscriptions } from './subscriptions.ts';
 
@@ -47,10 +48,8 @@ export class PlayData implements Play {
     return Teams.live.findOne(clientState.get(activeTeam));
   }
 
-  /** This phone's record in its team, where one phone leads and the others follow. In the older interface all lead. */
   get device(): Device | undefined {
-    if (!this.foundGroup?.groupMainMode || !this.foundTeam || this.olderTheme) return undefined;
-    return Devices.live.findOne({ teamId: this.foundTeam._id, deviceId: ownDeviceId() });
+    return ownDevice(this.foundGroup, this.foundTeam);
   }
 
   get subscriptions(): Wanted[] {

@@ -1,35 +1,27 @@
 import './settings-page.css';
 import { observer } from 'mobx-react-lite';
-import { type ReactNode, useEffect, useState } from 'react';
+import type { ReactNode } from 'react';
 import { openableAddress } from '#core/addresses.ts';
 import * as fixed from '#core/i18n/fixed-texts.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { themeProvider } from '#core/styles/theme-provider.ts';
 import type { LinkEntry } from '#model/content/texts.ts';
-import type {
-  findAllSupportDevices as FindAllSupportDevices,
-  logoutDevice as LogoutDevice,
-  setDeviceLanguage as SetDeviceLanguage,
-} from '#model/play/device-operations.ts';
-import type { Device } from '#model/play/devices.ts';
+import type { setDeviceLanguage as SetDeviceLanguage } from '#model/play/device-operations.ts';
 import type { setTeamLanguage as SetTeamLanguage } from '#model/play/team-operations.ts';
 import { clientState } from '#platform/client/page.ts';
 import { phone } from '#platform/client/phone/phone.ts';
 import { remote } from '#platform/client/remote.ts';
-import { MainSwitch } from '#ui/main-switch.tsx';
 import { goTo } from '#ui/navigation.ts';
 import { noVideo } from '../client-state.ts';
 import { usePlay } from '../play/play.ts';
 import { AppStoreLink } from '../ui/app-store-link.tsx';
 import { Button } from '../ui/button.tsx';
-import { ask } from '../ui/dialogs.tsx';
 import { LanguagePicker } from '../ui/language-picker.tsx';
+import { useLeaving } from '../ui/leaving.tsx';
 import { LobbyShare } from '../ui/lobby-share.tsx';
 import { Page } from '../ui/page.tsx';
 import { ErrorMessage } from '../ui/text-field.tsx';
 
-const findAllSupportDevices = remote<typeof FindAllSupportDevices>('findAllSupportDevices');
-const logoutDevice = remote<typeof LogoutDevice>('logoutDevice');
 const setDeviceLanguage = remote<typeof SetDeviceLanguage>('setDeviceLanguage');
 const setTeamLanguage = remote<typeof SetTeamLanguage>('setTeamLanguage');
 
@@ -69,28 +61,6 @@ const Examples = observer(() => (
   </>
 ));
 
-/** Milliseconds to wait for the server after a tap, for example without a connection. */
-const millisecondsToAnswer = 3000;
-
-/**
- * The phones to which this one may hand the lead: only the main device has some. Others join at any time, so a choice
- * that depends on them asks again.
- */
-function useSupportDevices(): readonly [known: readonly Device[], askAgain: () => Promise<readonly Device[]>] {
-  const { group, team, userDevice } = usePlay();
-  const [known, setKnown] = useState<readonly Device[]>([]);
-  const deviceId = 'deviceId' in userDevice ? userDevice.deviceId : undefined;
-  const fetchDevices = async () => {
-    const found = group.groupMainMode ? await findAllSupportDevices(team._id, deviceId).catch(() => []) : [];
-    setKnown(found);
-    return found;
-  };
-  const knownInTime = () => new Promise<typeof known>(done => setTimeout(done, millisecondsToAnswer, known));
-  // biome-ignore lint/correctness/useExhaustiveDependencies: after a hand-over the answer is another one.
-  useEffect(() => void fetchDevices(), [team._id, userDevice.main]);
-  return [known, () => Promise.race([fetchDevices(), knownInTime()])];
-}
-
 interface SettingsProps {
   /** This is the preview of a theme: with examples, and without ways to other pages. */
   demo?: boolean;
@@ -100,9 +70,9 @@ interface SettingsProps {
 
 /** The settings of players, and the ways out of the game. */
 export const Settings = observer(({ demo = false, clickHandler }: SettingsProps) => {
-  const { group, team, theme, userDevice } = usePlay();
-  const [mainSwitch, setMainSwitch] = useState(false);
-  const [devices, askForDevices] = useSupportDevices();
+  const play = usePlay();
+  const { group, team, userDevice } = play;
+  const { logOut, handOver, choice } = useLeaving(play);
   const language = i18n.getLanguage() ?? '';
   const { game, groupIsInstant, groupLanguages, groupMainMode, groupMakeTeamsMode, groupName, lobbyGroup } = group;
   const { currentMain } = team;
@@ -119,28 +89,6 @@ export const Settings = observer(({ demo = false, clickHandler }: SettingsProps)
       return console.warn(error);
     }
     i18n.setLanguage(code);
-  };
-
-  const onLogout = async () => {
-    if (userDevice.main && (await askForDevices()).length > 0) {
-      const goesOn = await ask({
-        title: i18n.__('player_logout_main_confirm_caption'),
-        text: i18n.__('player_logout_main_confirm_text'),
-        confirm: i18n.__('player_logout_main_confirm_button'),
-      });
-      if (goesOn) setMainSwitch(true);
-      return;
-    }
-    const isLeading = groupMainMode && userDevice.main;
-    const isSure = await ask({
-      title: i18n.__('player_logout_confirm_caption'),
-      text: i18n.__(isLeading ? 'player_logout_confirm_text_main' : 'player_logout_confirm_text'),
-      cancel: i18n.__('player_logout_confirm_cancel'),
-      confirm: i18n.__('player_logout_confirm_button'),
-    });
-    if (!isSure) return;
-    logoutDevice(team._id, device?.deviceId).catch(error => console.warn(error));
-    goTo('logout');
   };
 
   const playsAlone = groupMakeTeamsMode !== 'teams' && !groupMainMode;
@@ -170,7 +118,7 @@ export const Settings = observer(({ demo = false, clickHandler }: SettingsProps)
         </Detail>
       )}
       {groupMainMode && currentMain && userDevice.main && (
-        <Button kind="secondary" icon="switch" onClick={() => askForDevices().then(() => setMainSwitch(true))}>
+        <Button kind="secondary" icon="switch" onClick={handOver}>
           {i18n.__('player_settings_switch_main')}
         </Button>
       )}
@@ -200,19 +148,10 @@ export const Settings = observer(({ demo = false, clickHandler }: SettingsProps)
           {i18n.__(elsewhere)}
         </Button>
       )}
-      <Button kind="tertiary" icon="leave" onClick={clickHandler ? undefined : onLogout}>
+      <Button kind="tertiary" icon="leave" onClick={clickHandler ? undefined : logOut}>
         {i18n.__('player_menu_logout_linktext')}
       </Button>
-      {mainSwitch && (
-        <MainSwitch
-          teamId={team._id}
-          devices={devices}
-          mainId={device?.deviceId}
-          theme={theme}
-          close={() => setMainSwitch(false)}
-          ask={ask}
-        />
-      )}
+      {choice}
     </Page>
   );
 });

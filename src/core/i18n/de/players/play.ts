@@ -32,7 +32,10 @@ export const play: Record<keyof typeof keys, string> = {
   player_logout_confirm_button: 'Abmelden',
   player_logout_confirm_cancel: 'Abbrechen',
   player_logout_confirm_caption: 'Bist du sicher?',
-  player_logout_confirm_text: 'Dein Spiel bleibt erhalten. Zum Zurückkommen brauchst du den Spielcode und deine PIN.',
+  player_logout_confirm_text:
+    'Dein Spiel bleibt erhalten. Zum Zurückkommen brauchst du den Code, mit dem du hereingekommen bist, und deine PIN.',
+  player_logout_confirm_text_instant:
+    'In dieses Spiel kommst du nicht zurück: Wer sich neu anmeldet, fängt von vorn an.',
   player_logout_confirm_text_main: 'Das ist das Hauptgerät eures Teams. Das nächste Handy, das dazukommt, übernimmt.',
   player_logout_main_confirm_button: 'Handy auswählen',
   player_logout_main_confirm_caption: 'Erst übergeben',

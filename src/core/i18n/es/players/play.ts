@@ -32,7 +32,8 @@ export const play: Record<keyof typeof keys, string> = {
   player_logout_confirm_button: 'Salir',
   player_logout_confirm_cancel: 'Cancelar',
   player_logout_confirm_caption: '¿Seguro?',
-  player_logout_confirm_text: 'Tu juego se guarda. Para volver necesitas el código del juego y tu PIN.',
+  player_logout_confirm_text: 'Tu juego se guarda. Para volver necesitas el código con el que entraste y tu PIN.',
+  player_logout_confirm_text_instant: 'No podrás volver a este juego: al entrar de nuevo empiezas desde cero.',
   player_logout_confirm_text_main:
     'Este es el dispositivo principal del equipo. El próximo teléfono que se una ocupará su lugar.',
   player_logout_main_confirm_button: 'Elegir un teléfono',

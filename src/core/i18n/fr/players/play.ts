@@ -33,7 +33,9 @@ export const play: Record<keyof typeof keys, string> = {
   player_logout_confirm_cancel: 'Annuler',
   player_logout_confirm_caption: 'Confirmer ?',
   player_logout_confirm_text:
-    'Votre partie est conservée. Pour revenir, il vous faudra le code de la partie et votre code PIN.',
+    'Votre partie est conservée. Pour revenir, il vous faudra le code avec lequel vous êtes entré et votre code PIN.',
+  player_logout_confirm_text_instant:
+    'Vous ne pourrez pas reprendre cette partie : à la prochaine connexion, vous repartirez de zéro.',
   player_logout_confirm_text_main:
     'C’est l’appareil principal de votre équipe. Le prochain téléphone qui la rejoint prendra le relais.',
   player_logout_main_confirm_button: 'Choisir un téléphone',

@@ -32,7 +32,9 @@ export const play: Record<keyof typeof keys, string> = {
   player_logout_confirm_button: 'Esci',
   player_logout_confirm_cancel: 'Annulla',
   player_logout_confirm_caption: 'Confermi?',
-  player_logout_confirm_text: 'Il tuo gioco resta salvato. Per tornare ti servono il codice del gioco e il tuo PIN.',
+  player_logout_confirm_text:
+    'Il tuo gioco resta salvato. Per tornare ti servono il codice con cui sei entrato e il tuo PIN.',
+  player_logout_confirm_text_instant: 'Non potrai riprendere questo gioco: se accedi di nuovo, ricominci da capo.',
   player_logout_confirm_text_main:
     'Questo è il dispositivo principale della squadra. Il prossimo telefono che si unisce prende il suo posto.',
   player_logout_main_confirm_button: 'Scegli un telefono',

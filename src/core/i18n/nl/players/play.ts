@@ -32,7 +32,9 @@ export const play: Record<keyof typeof keys, string> = {
   player_logout_confirm_button: 'Uitloggen',
   player_logout_confirm_cancel: 'Annuleren',
   player_logout_confirm_caption: 'Weet je het zeker?',
-  player_logout_confirm_text: 'Je spel blijft bewaard. Om terug te komen heb je de spelcode en je pincode nodig.',
+  player_logout_confirm_text:
+    'Je spel blijft bewaard. Om terug te komen heb je de code nodig waarmee je binnenkwam, en je pincode.',
+  player_logout_confirm_text_instant: 'Je kunt niet terug naar dit spel: wie opnieuw inlogt, begint van voren af aan.',
   player_logout_confirm_text_main:
     'Dit is het hoofdtoestel van je team. De volgende telefoon die zich aansluit, neemt het over.',
   player_logout_main_confirm_button: 'Kies een telefoon',

@@ -32,7 +32,9 @@ export const play: Record<keyof typeof keys, string> = {
   player_logout_confirm_button: 'Sair',
   player_logout_confirm_cancel: 'Cancelar',
   player_logout_confirm_caption: 'Tens a certeza?',
-  player_logout_confirm_text: 'O teu jogo fica guardado. Para voltares precisas do código do jogo e do teu PIN.',
+  player_logout_confirm_text:
+    'O teu jogo fica guardado. Para voltares precisas do código com que entraste e do teu PIN.',
+  player_logout_confirm_text_instant: 'Não podes voltar a este jogo: se entrares de novo, começas do princípio.',
   player_logout_confirm_text_main:
     'Este é o aparelho principal da equipa. O próximo telemóvel a entrar fica no seu lugar.',
   player_logout_main_confirm_button: 'Escolher telemóvel',
