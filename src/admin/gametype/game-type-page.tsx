@@ -29,6 +29,7 @@ import { triggerOfDraft } from './triggers/save-trigger.ts';
 import { AdminAddEvent } from './triggers/trigger-form.tsx';
 import { AdminEventOverview } from './triggers/trigger-list.tsx';
 
+/** With the triggers comes the whole game type: lists have but few of its fields. */
 const partsOf = (gameTypeId: string) => {
   const { GameTypeProperties, GameTypeEvents, GameTypeEventActions } = published;
   const partition = shownPartition();
@@ -38,7 +39,7 @@ const partsOf = (gameTypeId: string) => {
 const Editor = observer(({ gameTypeId }: { gameTypeId: string | undefined }) => {
   const gameType = GameTypes.live.findOne(gameTypeId);
   const isMissing = !!gameTypeId && !gameType;
-  useSubscriptions(gameTypeId ? partsOf(gameTypeId) : []);
+  const isWhole = useSubscriptions(gameTypeId ? partsOf(gameTypeId) : []);
   useEditing(gameType);
   useEffect(() => {
     if (isMissing) goTo('adminMain');
@@ -83,7 +84,7 @@ const Editor = observer(({ gameTypeId }: { gameTypeId: string | undefined }) => 
           </Tabs.Tab>
         </Tabs.List>
         <Tabs.Panel value="settings">
-          <SettingsForm gameType={gameType} isReadOnly={isReadOnly} />
+          {isWhole ? <SettingsForm gameType={gameType} isReadOnly={isReadOnly} /> : <Loader />}
         </Tabs.Panel>
         <Tabs.Panel value="triggers">
           <Columns>

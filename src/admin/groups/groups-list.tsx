@@ -7,11 +7,14 @@ import { AddButton } from '#admin/ui/add-button.tsx';
 import { FormDialog } from '#admin/ui/kept-dialog.tsx';
 import { Lines } from '#admin/ui/lines.tsx';
 import { Section } from '#admin/ui/section.tsx';
+import { shownPartition } from '#admin/ui/shown-partition.ts';
 import { UnsavedMark } from '#admin/ui/unsaved.tsx';
 import { i18n } from '#core/i18n/i18n.ts';
 import { Groups, type Group as PlayedGroup, visitorsLast } from '#model/places/groups.ts';
 import type { Location } from '#model/places/locations.ts';
+import { published } from '#model/published.ts';
 import { clientState } from '#platform/client/page.ts';
+import { useSubscriptions } from '#platform/client/react.ts';
 import { SignButton } from '#ui/kit/sign-button.tsx';
 import { LongList } from '#ui/long-list.tsx';
 import { isRoot } from '#ui/rights.ts';
@@ -30,6 +33,10 @@ interface GroupDialogProps {
 const GroupDialog = observer(({ location, isOpen, close }: GroupDialogProps) => {
   const groupId = clientState.get(editGroup);
   const group = Groups.live.findOne(groupId);
+  // The list goes without the group's game, of which the form shows the description.
+  useSubscriptions(
+    isOpen && groupId ? [published.Groups({ locationId: location._id, groupId, partition: shownPartition() })] : [],
+  );
   const isBatch = !groupId && clientState.get(groupCreateBatchMode);
   const begin = isBatch ? 'admin_rollout_group_create_batch' : 'admin_rollout_group_create_caption';
   return (

@@ -137,7 +137,8 @@ const LocationPage = observer(({ locationId }: { locationId: string }) => {
   useEffect(() => {
     if (isMissing) goTo('adminMain');
   }, [isMissing]);
-  return isBegun && location ? <Editor location={location} /> : null;
+  // The list that showed it before has but few of its fields.
+  return isBegun && location?.events ? <Editor location={location} /> : null;
 });
 
 /** The page on which a placed game is looked after: the Location itself, or the copy of one of its groups. */

@@ -3,6 +3,7 @@ import type { Server } from '#platform/server/server.ts';
 import { callAs, callNamedAs, readAs, testServer } from '#platform/server/testing.ts';
 import '../all.server.ts';
 import { createTheme } from '../office/theme-operations.ts';
+import { addGame } from '../places/location-operations.ts';
 import {
   BillingTags,
   Games,
@@ -118,6 +119,19 @@ test('authors receive the games of their customer, the staff those of the one th
   for (const other of [null, 'playerA', 'leaderA', 'adminB']) {
     expect(await seen(other, 'GameTypeEventActions', 'typeA', 'acme')).toEqual([]);
   }
+});
+
+test('the list of game types has short fields; whoever opens one gets the rest of it with its triggers', async () => {
+  const gameTypeDescription = { en: 'long' };
+  await server.run(() => GameTypes.update('typeA', type => void Object.assign(type, { gameTypeDescription })));
+  const [listed] = (await readAs(server, 'adminA', 'GameTypes', 'acme')).GameTypes ?? [];
+  expect(listed).toMatchObject({ gameTypeName: expect.anything(), user: 'adminA' });
+  expect(listed).not.toHaveProperty('gameTypeDescription');
+  const opened = await readAs(server, 'adminA', 'GameTypeEvents', 'typeA', 'acme');
+  expect(opened).toMatchObject({ GameTypes: [{ _id: 'typeA', gameTypeDescription, version: expect.any(Number) }] });
+  // A Location that comes without a description has that of its game type.
+  const _id = await callAs(server, 'adminA', addGame, { gameTypeId: 'typeA', gameName: { en: 'Harbour' } });
+  expect(await server.run(() => Games.findOne(_id))).toMatchObject({ gameDescription: gameTypeDescription });
 });
 
 describe('sharing', () => {

@@ -49,8 +49,16 @@ const inLeadersList = [
   ...ofSettings('gameTypeIconId'),
 ];
 
-/** A Location may have hundreds of groups, and a screen edits the game of one. */
-const inLocationsList = { without: ['game.actions', 'game.events', 'game.properties'] } as const;
+/** All that the office sets for a group, but little of its game: a Location may have hundreds of groups. */
+const inLocationsList = [
+  ...ofGroup('_groupId', 'groupName', 'groupGameDate', 'groupTeamCount', 'groupPlayerCount', 'enforceTeamCount'),
+  ...ofGroup('groupLanguages', 'groupIconId', 'groupMakeTeamsMode', 'groupMainMode', 'groupValidity', 'groupGPX'),
+  ...ofGroup('groupFields', 'groupIsInstant', 'groupIsTest', 'groupIsReview', 'groupPaymentMethod', 'lobbyGroup'),
+  ...ofGroup('groupBillingTag', 'groupAccessCode', 'groupGameCode', 'groupHostCode', 'logToken', 'bokunBookingId'),
+  ...ofGroup('activated', 'locked', 'archived', 'logsArchive', 'answersArchived', 'user', 'created', 'lastUpdated'),
+  ...ofGame('_id', 'gameTypeId', 'gameName', 'gameIconId', 'gameLanguages', 'gameGPX', 'gameBillingTag'),
+  ...ofSettings('gameTypeIconId', 'gameTypeTheme', 'gameTypeBillingTag'),
+];
 
 /** The groups that a game leader leads: all of the customer's, or only the one that the role names. */
 function ledBy(user: User, own: VisibleRecords): Filter<Group> {

@@ -74,6 +74,7 @@ export const addGame = operation(
       genericProperties: withOwnReceivers(gameType.genericProperties, gameType, user.group),
       ...own,
       gameName,
+      gameDescription: own.gameDescription ?? gameType.gameTypeDescription,
       ...(tag && { gameBillingTag: tag }),
       user: user._id,
       created: now,

@@ -6,7 +6,7 @@ import { GameTypes } from '../content/game-types.ts';
 import { customerOf, partitionsOf } from '../partitions.ts';
 import { published } from '../published.ts';
 import { gameCount } from './location-operations.ts';
-import { Games } from './locations.ts';
+import { Games, type Location } from './locations.ts';
 
 gameCount.serve(async (call, gameTypeId, customer) => {
   await requireRole(call, ['root', 'admin'], 403, 'gameCount - Unauthorized');
@@ -22,8 +22,14 @@ async function hasUntyped(): Promise<boolean> {
   return locations.some(location => !seenBy.get(location.gameTypeId)?.includes(customerOf(location)));
 }
 
-/** Lists go without the copied elements: a customer has hundreds of Locations, and a screen edits one. */
-const listed = { without: ['actions', 'events', 'properties'] } as const;
+const ofLocation = (...keys: (keyof Location)[]) => keys;
+
+/** Short fields alone: a customer has hundreds of Locations, the staff see those of all, and a screen edits one. */
+const listed = [
+  ...ofLocation('_groupId', 'gameTypeId', 'gameName', 'gameCenterLatLng', 'gameIconId', 'gameLanguages'),
+  ...ofLocation('archived', 'user', 'lastUpdated'),
+  'genericProperties.gameTypeIconId' as const,
+];
 
 /** The argument of screens that filter by no game type. */
 const every = 'all';

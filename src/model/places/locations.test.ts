@@ -142,7 +142,7 @@ test('admins read their customer’s Locations, and all of the one that they edi
   const list = async (...args: unknown[]) => (await readAs(server, 'adminA', 'Games', ...args)).Games ?? [];
   const all = await list(null, 'all', 'acme');
   expect(all).toHaveLength((await callAs(server, 'adminA', gameCount)).gameCount);
-  expect(all.every(location => !('actions' in location))).toBe(true);
+  expect(all.some(location => 'actions' in location || 'gameDescription' in location)).toBe(false);
   expect(await list('locationA', null, 'acme')).toMatchObject([{ _id: 'locationA', actions: [{ _id: 'questionA' }] }]);
   expect(await list(null, 'typeB', 'acme')).toEqual([]);
   expect(await list(null, null, 'bolt')).toEqual([]);
