@@ -46,7 +46,8 @@ async function keepLatest(alert: Alert): Promise<void> {
 
 createAlert.serve(async (call, content, teamId, groupId, delay) => {
   const refusal = [403, 'createAlert - Unauthorized'] as const;
-  await requireGroup(call, groupId, players, ...refusal);
+  // Phones show alerts in the name of the game: no team sends them to another.
+  await requireGroup(call, groupId, ['gameleader'], ...refusal);
   refuseUnless(!!(await teamOfGroup(groupId, teamId)), ...refusal);
   await lockGroup(groupId);
   await outsidePartitions(() => alertTeam(content, teamId, groupId, delay ?? 0));

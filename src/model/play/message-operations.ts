@@ -97,14 +97,17 @@ export const createMessage = operation(
     refuseUnless(!group.archived, 410, told('gameleader_group_over'));
 
     const { login } = call.server ?? {};
+    const isLeader = reaches(user, group, 'gameleader');
     // Game leaders write to hundreds of teams at once.
-    const rest =
-      login && !reaches(user, group, 'gameleader') && (await restOfWriter(login, JSON.stringify(sent).length));
+    const rest = login && !isLeader && (await restOfWriter(login, JSON.stringify(sent).length));
     // An answer to a question doesn't wait behind messages.
     if (rest) call.server?.letNextStart();
     const wait = (delay ?? 0) + (rest || 0);
     if (wait && call.server) await new Promise(resolve => setTimeout(resolve, wait));
-    const message: MessageContent = { ...withoutProtected(sent), message: sent.message, typed: true };
+    // Links and scenes come from the game and its leaders: a team could have others taken for theirs.
+    const kept = isLeader ? withoutProtected(sent) : { ...(sent.image && { image: sent.image }) };
+    const sender = type === 'TeamToTeam' ? `${known[0]?.teamName}: ` : '';
+    const message: MessageContent = { ...kept, message: sender + sent.message, typed: true };
     const messageId = await step(() => Messages.insert(newMessage(group, message, from, to, type, nextMoment())));
     return { ...(isTeam(to) && { teamId: to.teamId }), messageId };
   },

@@ -21,7 +21,7 @@ export default {
   },
   createAlert: {
     args: [text, 'teamA', 'groupA'],
-    refused: to(allBut(...players), 403, 'createAlert - Unauthorized'),
+    refused: to(allBut(...leaders), 403, 'createAlert - Unauthorized'),
   },
   getLatestAlert: { args: ['teamA', null], refused: to(allBut(...players), 403, 'getLatestAlert - Unauthorized') },
   deactivateAlert: { args: ['alertA'], refused: to(unknown, 403, 'handleEventTriggered - Unauthorized') },
