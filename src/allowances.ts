@@ -119,6 +119,22 @@ export const eachDay = {
     /** Letters by which stored records grow | a thousand groups of a game with 400 triggers come to a third of it. */
     records: 5_000_000_000,
   },
+  /**
+   * Web calls of customers from one network whom the operator doesn't know | left out | a first outing's teams call at dozens
+   * of triggers.
+   */
+  webCallsOfStrangers: 1000,
+  /**
+   * Letters that are spoken for all customers together whom the operator doesn't know | a customer tries a whole tour in all
+   * languages, and others still have theirs.
+   */
+  lettersOfStrangers: 400_000,
+  /**
+   * Letters by which players' calls make stored records longer, for a group, and for all groups of customers from one network
+   * whom the operator doesn't know | the live log and the list of answers leave out what comes, and no answer is refused |
+   * hundreds of teams play all day in a fiftieth of it.
+   */
+  recordsOfPlayers: 10_000_000_000,
   /** Letters of long messages to all teams in a customer's games | left out | thousands of them at large events. */
   saidInGames: 5_000_000_000,
 };
@@ -131,8 +147,16 @@ export const mailsOut = {
    * a new customer's first outing with 30 teams still mails its results.
    */
   ofStrangers: 600,
-  /** Notices to the operator of these customers' groups that play today | no more are sent | a busy day's first outings. */
-  noticesOfStrangers: 50,
+  /**
+   * Notices to the operator of groups that play today: of these customers' groups, and of games that visitors start | no more
+   * are sent | a busy day's first outings.
+   */
+  notices: 50,
+  /**
+   * Addresses to which a group's results are mailed by hand in a day | refused | each team asks for a further one or two, and
+   * has mistyped its own.
+   */
+  byHand: (teams: number) => 30 + 3 * teams,
   /** Links to one account in an hour, of each kind | refused | somebody looks for the mail and asks again. */
   linksEachHour: 5,
   /** Links that confirm one address, whichever accounts ask for them | the same. */
@@ -227,6 +251,9 @@ export const oneText = {
   /** Languages that a text has, in place of letters | several times those that a game can have. */
   languages: 100,
 };
+
+/** Letters of a team's answer | the field takes no more | an essay. */
+export const oneAnswer = 10_000;
 
 /** Letters of one stored record | refused | the largest game; a longer one would keep everybody waiting when it is read. */
 export const storedRecord = 20_000_000;

@@ -200,6 +200,15 @@ test('a booking received twice makes one group for each tour, by the stored sett
   expect(open.map(({ groupName }) => groupName)).toEqual([`Web TOUR-${id}01`]);
 });
 
+test('who registers the number of a coming booking as user name takes nobody’s game away', async () => {
+  await sell({});
+  const id = platform.book();
+  await server.run(() => Users.insert({ username: `tour-${id}01` }));
+  await platform.notify(platform.notice('bookings/update', id));
+  await quiet();
+  expect(await groupOf(id)).toMatchObject({ groupName: `TOUR-${id}01-2` });
+});
+
 const day = (days: number) => new Date((today() + days * daySeconds) * 1000).toISOString().slice(0, 10);
 
 test('a game follows its booking to another day, and is called off with it, until its first team has begun', async () => {

@@ -1,3 +1,4 @@
+import { mailsOut } from '#allowances.ts';
 import { told } from '#core/i18n/refusals.ts';
 import { routes } from '#core/routes.ts';
 import { inPartition, outsidePartitions } from '#platform/server/binding.ts';
@@ -8,14 +9,16 @@ import { randomId } from '#platform/shared/ids.ts';
 import { refuseUnless, requireGroup } from '../access.ts';
 import { allowedSenders } from '../content/email-senders.server.ts';
 import { isAddressList } from '../content/end-of-game-email.ts';
+import { countToday } from '../office/daily-use.server.ts';
 import { Icons } from '../office/icons.ts';
 import { settingsOf } from '../office/settings.server.ts';
 import { customerOf } from '../partitions.ts';
 import { lockOfGroup } from '../places/group-lock.ts';
-import { type Group, Groups } from '../places/groups.ts';
+import { type Group, Groups, plannedTeams } from '../places/groups.ts';
 import { eldestFirst, rankedFields, rankingOf } from '../play/ranking.ts';
 import { mailScores, type ScoresReceiver } from '../play/scores-mail.ts';
 import { sentUploads } from '../play/sent-uploads.server.ts';
+import { teamsOfWeekBefore } from '../play/teams.server.ts';
 import { Teams } from '../play/teams.ts';
 import { type AuthorsMail, sendAuthorsMail } from './authors-mails.server.ts';
 import { gameMail } from './game-mail-content.server.ts';
@@ -177,6 +180,10 @@ operations.sendMailWithGameData.serve(async (call, groupId, teamId, language, ad
   const receiver = { teamId: teamId ?? undefined, language: language ?? undefined, addresses };
   const mail = isAddressList(addresses) && (await mailsOf(group))(receiver);
   refuseUnless(!!mail, 422, told('register_email_warning', {}, 'Invalid Email address'));
+  // Whoever has a game leader's code could have the customer write to anybody.
+  const most = mailsOut.byHand(Math.max(plannedTeams(group), await teamsOfWeekBefore(groupId)));
+  const reason = told('gameleader_send_score_most_today', {}, 'This group has sent too many emails today');
+  await countToday(`mails by hand of group ${groupId}`, addresses.split(',').length, most, reason, 429);
   await sendAuthorsMail(mail);
 });
 

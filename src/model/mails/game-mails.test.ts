@@ -210,6 +210,7 @@ test('a stranger’s flood waits behind itself, until a day later or until the o
   await server.run(async () => {
     await noteStranger('acme', '4.4.4.4');
     await noteStranger('bolt', '5.5.5.5');
+    await Groups.update('groupA', group => void Object.assign(group, { groupTeamCount: 100 }));
   });
   const send = (letter: 'A' | 'B', to: string) =>
     callAs(server, `leader${letter}`, sendMailWithGameData, `group${letter}`, `team${letter}`, null, to);
@@ -246,6 +247,15 @@ test('a mail to something that is no address is refused', async () => {
   await expect(callAs(server, 'leaderA', sendMailWithGameData, 'groupA', 'teamA', null, 'anne@')).rejects.toMatchObject(
     { code: 422 },
   );
+});
+
+test('whoever leads a group mails its results to as many addresses as its teams may need, each day', async () => {
+  await server.run(() => Groups.update('otherA', group => void Object.assign(group, { groupTeamCount: 1 })));
+  const most = mailsOut.byHand(1) / 3;
+  const send = (i: number) =>
+    callAs(server, 'leaderA', sendMailWithGameData, 'otherA', null, null, `a${i}@x.example,b@x.example,c@x.example`);
+  for (let i = 0; i < most; i++) await send(i);
+  await expect(send(most)).rejects.toMatchObject({ code: 429 });
 });
 
 test('mails that wait count in what a customer stores in a day', async () => {

@@ -8,7 +8,7 @@ import { serverNow } from '#platform/shared/clock.ts';
 import { escapeHtml } from '#platform/shared/escape-html.ts';
 import { Users } from '#platform/shared/users.ts';
 import { peopleOf } from '../office/accounts.ts';
-import { countToday, usedToday } from '../office/daily-use.server.ts';
+import { countToday, leavesAsMuch, usedToday } from '../office/daily-use.server.ts';
 import { Strangers } from '../office/strangers.server.ts';
 import { shownName } from './account-letters.server.ts';
 import { mailOperator } from './mail-sender.server.ts';
@@ -23,12 +23,9 @@ interface Used {
   ofNetwork: number;
 }
 
-/**
- * A network may use as much as it leaves to all others: one flood takes half, the next a quarter, and a customer from
- * elsewhere still mails the results of its first outing. Half of all is kept for addresses that teams gave in play.
- */
+/** A customer from elsewhere still mails the results of its first outing. Half of all is for addresses that teams gave in play. */
 export const hasRoom = ({ all, ofNetwork }: Used, receivers: number, isFromPlay: boolean): boolean =>
-  ofNetwork + receivers <= mailsOut.ofStrangers / (isFromPlay ? 1 : 2) - all - receivers;
+  leavesAsMuch({ all, own: ofNetwork }, receivers, mailsOut.ofStrangers / (isFromPlay ? 1 : 2));
 
 /** Held by whoever sends, keeps or releases mails that may have to wait. */
 export const lockWaitingMails = () => lock('waiting mails');

@@ -1,14 +1,17 @@
 import { eachDay } from '#allowances.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import type { TextKey } from '#core/i18n/keys.ts';
+import type { Told } from '#core/i18n/refusals.ts';
 import { lock } from '#platform/server/binding.ts';
 import { meterCalls } from '#platform/server/calls.ts';
 import { repeatingJob } from '#platform/server/jobs.ts';
+import { log } from '#platform/server/log.ts';
 import { everyNight } from '#platform/server/rhythms.ts';
 import { collection } from '#platform/shared/collection.ts';
 import type { Document } from '#platform/shared/documents.ts';
 import { hasRole } from '#platform/shared/users.ts';
 import { refuseUnless } from '../access.ts';
+import { customerOf } from '../partitions.ts';
 import { daySeconds, today } from '../places/game-day.ts';
 import { countForAuthors, type UsedByAuthors } from './daily-use.ts';
 import { Strangers } from './strangers.server.ts';
@@ -29,7 +32,7 @@ export async function countToday(
   name: string,
   more: number,
   most = Number.POSITIVE_INFINITY,
-  reason = '',
+  reason: string | Told = '',
   code = 413,
 ): Promise<number> {
   await lock(`use of ${name}`);
@@ -51,6 +54,13 @@ export async function whoUses(customer: string): Promise<{ name: string; isStran
   return { name: stranger?.network ? `strangers at ${stranger.network}` : customer, isStranger: !!stranger };
 }
 
+/**
+ * Whether somebody may take more of what all share: as much as is left to the others then. One flood takes half, the next a
+ * quarter.
+ */
+export const leavesAsMuch = (used: { all: number; own: number }, more: number, most: number): boolean =>
+  used.own + more <= most - used.all - more;
+
 const refusals = {
   bytes: 'admin_most_uploads_today',
   letters: 'admin_most_speech_today',
@@ -61,23 +71,50 @@ const refusals = {
 countForAuthors.serve(async (what, user, more) => {
   if (hasRole(user, 'root')) return;
   const reason = i18n.__(refusals[what], {}, user.adminLanguage ?? 'en');
-  const { name } = await whoUses(user.group ?? '');
-  await countToday(`${what} of authors of ${name}`, more, eachDay.byAuthors[what], reason);
+  const { name, isStranger } = await whoUses(user.group ?? '');
+  const own = `${what} of authors of ${name}`;
+  if (isStranger && what === 'letters') {
+    const shared = 'letters of strangers';
+    const used = { all: await countToday(shared, 0), own: await usedToday(own) };
+    refuseUnless(leavesAsMuch(used, more, eachDay.lettersOfStrangers), 413, reason);
+    await countToday(shared, more);
+  }
+  await countToday(own, more, eachDay.byAuthors[what], reason);
 });
 
-/** Letters that each customer has stored since the last count. To count each save would make it dearer. */
+/** Groups whose players have stored more than they may, with the day on which this server saw it. */
+const fullGroups = new Map<string, number>();
+
+/** Whether answers and the live log of a group are kept: not where its players have stored too much today. */
+export const isWrittenDown = (groupId: string): boolean => fullGroups.get(groupId) !== today();
+
+export async function countForPlayers(groupId: string, customer: string, more: number): Promise<void> {
+  const { name, isStranger } = await whoUses(customer);
+  const used = [await countToday(`records of players of group ${groupId}`, more)];
+  if (isStranger) used.push(await countToday(`records of players of ${name}`, more));
+  if (Math.max(...used) <= eachDay.recordsOfPlayers) return void fullGroups.delete(groupId);
+  if (isWrittenDown(groupId))
+    log('The players of a group store more than a day can need: answers are left out', { groupId });
+  fullGroups.set(groupId, today());
+}
+
+/** Letters that each customer's authors and each group's players have stored since the last count: counting is dear. */
 const uncounted = new Map<string, number>();
 const countedAtOnce = 1_000_000;
 
+/** Counts what is stored under a name once it has come to much. */
+const counted = (name: string, count: (letters: number) => Promise<void>) => async (letters: number) => {
+  const all = letters + (uncounted.get(name) ?? 0);
+  if (all < countedAtOnce) return void uncounted.set(name, all);
+  await count(all);
+  uncounted.delete(name);
+};
+
 meterCalls(user => {
-  if (!user.group || !hasRole(user, 'admin', 'api')) return undefined;
-  const { group } = user;
-  return async letters => {
-    const all = letters + (uncounted.get(group) ?? 0);
-    if (all < countedAtOnce) return void uncounted.set(group, all);
-    await countForAuthors('records', user, all);
-    uncounted.delete(group);
-  };
+  const { group, groupId } = user;
+  if (groupId) return counted(groupId, letters => countForPlayers(groupId, customerOf(user), letters));
+  if (!group || !hasRole(user, 'admin', 'api')) return undefined;
+  return counted(group, letters => countForAuthors('records', user, letters));
 });
 
 repeatingJob('earlier days', everyNight, async () => {

@@ -245,6 +245,6 @@ export const addLobbyGroup = (request: GroupRequest): Promise<string> =>
       groupAccessCode: randomCode(6),
       lobbyGroup: true,
     });
-    await EmailNotification({ groupName, ...settings });
+    await EmailNotification({ groupName, ...settings, lobbyGroup: true });
     return loginId;
   });

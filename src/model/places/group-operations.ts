@@ -27,7 +27,7 @@ export const addGroupsBatch = serverOperation(
   { steps: true },
 );
 
-export type Crowd = Pick<Group, 'groupName' | 'groupTeamCount' | 'groupPlayerCount'>;
+export type Crowd = Pick<Group, 'groupName' | 'groupTeamCount' | 'groupPlayerCount' | 'lobbyGroup'>;
 
 /** Tells the operator that many people may come today. */
 export const EmailNotification = serverStep<[group: Crowd]>('EmailNotification');

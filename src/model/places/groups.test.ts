@@ -11,7 +11,7 @@ import { noteStranger } from '../office/strangers.server.ts';
 import { AccessCodes, BillingTags, Games, Groups, PrepaidTransactions } from '../registry.ts';
 import { makeWorld } from '../testing/world.server.ts';
 import { activateGroup } from './activation.server.ts';
-import { addGroup, addGroupsBatch, toggleGroupLock, updateGroup } from './group-operations.ts';
+import { addGroup, addGroupsBatch, EmailNotification, toggleGroupLock, updateGroup } from './group-operations.ts';
 import { updateGame } from './location-operations.ts';
 
 const today = Date.UTC(2027, 4, 1) / 1000;
@@ -208,9 +208,14 @@ test('the operator hears of crowds that come today', async () => {
   await server.run(() => noteStranger('bolt', '4.4.4.4'));
   const crowd = { gameId: 'locationB', groupName: 'Crowd', groupGameDate: '01-05-2027' };
   const other = await add(crowd, 'adminB');
-  for (let groupTeamCount = 6; groupTeamCount < mailsOut.noticesOfStrangers + 20; groupTeamCount++)
+  for (let groupTeamCount = 6; groupTeamCount < mailsOut.notices + 20; groupTeamCount++)
     await callAs(server, 'adminB', updateGroup, { ...request, ...crowd, groupId: other, groupTeamCount });
-  await expectNotices(...Array(2 + mailsOut.noticesOfStrangers).fill('The group has'));
+  await expectNotices(...Array(2 + mailsOut.notices).fill('The group has'));
+  // Neither can visitors who start games themselves, nor do they keep the operator from hearing of the customer's groups.
+  const visitors = { groupName: 'Lobby', groupTeamCount: 1, lobbyGroup: true };
+  for (let i = 0; i < mailsOut.notices + 5; i++) await server.run(() => EmailNotification(visitors));
+  await change(13);
+  await expectNotices(...Array(3 + 2 * mailsOut.notices).fill('The group has'));
 });
 
 test('an update keeps the name, the codes and the game; test groups stay such', async () => {

@@ -1,5 +1,5 @@
 import { setTimeout as sleep } from 'node:timers/promises';
-import { oneHappening } from '#allowances.ts';
+import { eachDay, oneHappening } from '#allowances.ts';
 import { trimString } from '#core/texts.ts';
 import { afterCommit, inPartition } from '#platform/server/binding.ts';
 import { cancelJob, job } from '#platform/server/jobs.ts';
@@ -8,6 +8,7 @@ import { askOutside } from '#platform/server/outside.ts';
 import { serverRunning } from '#platform/server/running.ts';
 import { serverNow } from '#platform/shared/clock.ts';
 import { derivedId } from '#platform/shared/derived-ids.ts';
+import { countToday, isWrittenDown, whoUses } from '../office/daily-use.server.ts';
 import { customerOf } from '../partitions.ts';
 import { lockOfGroup } from '../places/group-lock.ts';
 import { type Group, Groups } from '../places/groups.ts';
@@ -49,6 +50,27 @@ function logged(effects: readonly Effect[], { _groupId }: Group) {
   });
 }
 
+/**
+ * Takes out web calls for which a new customer has no room today: nobody registers to flood somebody's site from here. The
+ * live log says so.
+ */
+async function withinDay(effects: readonly Effect[], group: Group): Promise<readonly Effect[]> {
+  const calls = effects.filter(effect => effect.do === 'call webhook');
+  const [first] = calls;
+  if (!first) return effects;
+  const { name, isStranger } = await whoUses(customerOf(group));
+  if (!isStranger || (await countToday(`web calls of ${name}`, calls.length)) <= eachDay.webCallsOfStrangers) {
+    return effects;
+  }
+  const { teamId, eventId } = first;
+  const message = 'New customers have no more web calls today: this one was left out';
+  const item = { createdAt: new Date(serverNow()), groupId: group._id, teamId, eventId, chainIndex: 0 };
+  return [
+    { do: 'log step', item: { ...item, validateStepResult: { success: false, type: 'warning', message } } },
+    ...effects.filter(effect => effect.do !== 'call webhook'),
+  ];
+}
+
 /** Carries out the effects that the engine lists. `held` are the teams that it had at hand, as it left them. */
 export async function applyEffects(listed: readonly Effect[], group: Group, held: readonly Team[]): Promise<void> {
   const changes = listed.flatMap(effect => (effect.do === 'change other teams' ? effect.change : []));
@@ -59,15 +81,21 @@ export async function applyEffects(listed: readonly Effect[], group: Group, held
         held.map(({ _id }) => _id),
       )
     : [];
-  const effects = [...listed, ...others];
+  const effects = await withinDay([...listed, ...others], group);
   const { _groupId } = group;
   // Each note gets one line in the server's log, however often it came up.
   const notes = new Map(effects.flatMap(effect => (effect.do === 'note' ? [[effect.message, effect.details]] : [])));
   for (const [message, details] of notes) log(message, { groupId: group._id, ...details });
   const independent = effects.filter(isIndependent);
   await together([
-    Answers.insertMany(effects.flatMap(effect => (effect.do === 'keep answer' ? { ...effect.answer, _groupId } : []))),
-    LiveLogItems.insertMany(logged(effects, group)),
+    ...(isWrittenDown(group._id)
+      ? [
+          Answers.insertMany(
+            effects.flatMap(effect => (effect.do === 'keep answer' ? { ...effect.answer, _groupId } : [])),
+          ),
+          LiveLogItems.insertMany(logged(effects, group)),
+        ]
+      : []),
     sendMessages(effects, group, held),
     inPartition(customerOf(group), () => mailAllScores(group._id, effects)),
     ...independent.map(effect => carryOutOne(effect, group, held)),
@@ -171,7 +199,7 @@ async function carryOutOne(effect: Effect, group: Group, held: readonly Team[]):
         kept.correct = correct;
         return true;
       });
-      if (!isKept) await Answers.insert({ ...effect.answer, _groupId: group._groupId });
+      if (!isKept && isWrittenDown(ofGroup)) await Answers.insert({ ...effect.answer, _groupId: group._groupId });
       return;
     }
     case 'schedule':

@@ -89,7 +89,8 @@ async function countTeams(kind: 'teams' | 'teams in advance', group: Group, more
   });
 }
 
-function teamsOfWeekBefore(groupId: string): Promise<number> {
+/** How many teams a group got in the week before: in a museum a game goes on for months, whatever was planned. */
+export function teamsOfWeekBefore(groupId: string): Promise<number> {
   const end = today() * 1000;
   const start = end - 7 * daySeconds * 1000;
   // The index of the last change spares reading all teams of a game that goes on for years.

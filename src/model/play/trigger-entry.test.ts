@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, describe, expect, onTestFinished, test, vi } from 'vitest';
-import { oneHappening } from '#allowances.ts';
+import { eachDay, oneHappening } from '#allowances.ts';
 import type { Server } from '#platform/server/server.ts';
 import { callAs, testServer } from '#platform/server/testing.ts';
 import { eventually } from '#tests/support/eventually.ts';
@@ -9,6 +9,8 @@ import './messages.server.ts';
 import '../mails/game-mails.server.ts';
 import './trigger-entry.server.ts';
 import '../shapes.server.ts';
+import { countForPlayers, countToday, whoUses } from '../office/daily-use.server.ts';
+import { noteStranger, Strangers } from '../office/strangers.server.ts';
 import { gameOfTeam } from '../places/copy-model.ts';
 import { Answers, Groups, LiveLogItems, Messages, Teams, Uploads } from '../registry.ts';
 import { people } from '../testing/people.ts';
@@ -53,6 +55,8 @@ const chains: ConstructorParameters<typeof TestGame>[0] = {
       ['sendchatmessage', { message: { en: 'time' } }],
     ],
   },
+  horn: { settings: { eventMultiUse: true }, actions: [['callwebhook', { callWebhookUrl: 'https://site.example' }]] },
+  quiz: { settings: { eventMultiUse: true }, actions: [['askopenquestion', { answer: { en: 'red' } }]] },
   ask: { actions: [['askopenquestion', { openDirect: true, answer: { en: 'red' }, timeoutLimit: 1 }]] },
   shot: { actions: [['askphoto', { manualCheck: true }]] },
 };
@@ -153,6 +157,48 @@ describe.each(stores)('on $store', ({ open }) => {
     }
     const chat = await server.run(() => Messages.find({ to: 'host' }, { sort: { createdAt: 1 } }));
     expect(chat.map(({ message }) => message)).toEqual(letters);
+  });
+
+  test('a message of another team bears its name, and brings no link', async () => {
+    const [from, to] = ['teamA2', 'teamA'].map(teamId => ({ teamId, groupId: 'groupA' }));
+    const image = { url: '/photo.jpg' };
+    const link = { linkUrl: { en: 'https://evil.example' }, linkText: { en: 'Your prize' } };
+    const sent = { message: 'Hello', image, ...link };
+    await callAs(server, people.player, createMessage, sent, from ?? 'host', to ?? 'host', 'TeamToTeam');
+    const received = await server.run(() => Messages.findOne({ type: 'TeamToTeam' }));
+    expect(received).toMatchObject({ message: `${(await teamOf('teamA2'))?.teamName}: Hello`, image });
+    expect(Object.keys(received ?? {}).filter(key => key.startsWith('link'))).toEqual([]);
+  });
+
+  test('customers whom the operator doesn’t know have a day’s web calls, and the live log says which are left out', async () => {
+    await server.transaction(async () => {
+      await noteStranger('acme', '1.1.1.1');
+      const { name } = await whoUses('acme');
+      await countToday(`web calls of ${name}`, eachDay.webCallsOfStrangers - 1);
+    });
+    const leftOut = () =>
+      server.run(async () =>
+        (await LiveLogItems.find({ eventId: 'horn' })).filter(({ validateStepResult: { message = '' } }) =>
+          message.includes('left out'),
+        ),
+      );
+    await trigger(people.player, 'horn');
+    expect(await leftOut()).toHaveLength(0);
+    await trigger(people.player, 'horn');
+    expect(await leftOut()).toMatchObject([{ teamId: 'teamA', _groupId: ['acme', 'TrovelRoot'] }]);
+    await server.run(() => Strangers.remove({}));
+  });
+
+  test('where players store without an end, the game goes on, and answers and the live log leave out what comes', async () => {
+    const kept = () => server.run(async () => [await Answers.count(), await LiveLogItems.count()]);
+    const before = await kept();
+    await server.transaction(() => countForPlayers('groupA', 'acme', eachDay.recordsOfPlayers + 1));
+    await trigger(people.player, 'quiz');
+    await trigger(people.player, 'quiz', { answer: 'red' });
+    expect([await statusAt('quiz'), await kept()]).toEqual([undefined, before]);
+    await server.transaction(() => countForPlayers('groupA', 'acme', -eachDay.recordsOfPlayers));
+    await trigger(people.player, 'quiz');
+    expect(await kept()).toEqual([before[0], Number(before[1]) + 1]);
   });
 
   test('a timer fires its trigger at its end', async () => {

@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { oneAnswer } from '#allowances.ts';
 import { anyNumber, flag, id, orNothing, text, wholeNumber } from '#platform/shared/arguments.ts';
 import { serverNow } from '#platform/shared/clock.ts';
 import { answers, operation, serverOperation } from '#platform/shared/operation.ts';
@@ -32,7 +33,7 @@ const asking = z.object({ askedAt: anyNumber, try: anyNumber }).partial() satisf
 /** The fields that count when a team speaks, whatever else it sends. */
 export const answerData = z
   .object({
-    ...{ actionId: id, answer: text(), language: languageCode, targetEventId: id },
+    ...{ actionId: id, answer: text(0, oneAnswer), language: languageCode, targetEventId: id },
     ...{ photoId: id, videoId: id, teamId: id, confirm: flag, askedAt: anyNumber, givenAt: anyNumber },
   })
   .partial() satisfies z.ZodType<AnswerData>;

@@ -8,6 +8,7 @@ import '../all.server.ts';
 import type { ActionSettings } from '../content/actions.ts';
 import { nextDay } from '../office/daily-use.server.ts';
 import { countForAuthors } from '../office/daily-use.ts';
+import { noteStranger } from '../office/strangers.server.ts';
 import { Games } from '../registry.ts';
 import { makeWorld } from '../testing/world.server.ts';
 import { getAvailableVoices, getTTSUpdatesAll, initiatePushTTS, setTTSVoices } from './speech-operations.ts';
@@ -74,6 +75,23 @@ test('the voices of both kinds are offered by language, and an account keeps tho
     ttsVoices: { cn: voice, nl: 'Daan' },
     ttsVoiceStyles: { cn: 'calm', nl: null },
   });
+});
+
+test('a customer whom the operator doesn’t know leaves others as many spoken letters as it has used', async () => {
+  await server.transaction(async () => {
+    await noteStranger('bolt', '1.1.1.1');
+    await noteStranger('course', '2.2.2.2');
+    await Users.insert({ _id: 'course', username: 'course', group: 'course' });
+  });
+  const speak = (userId: string, letters: number) =>
+    server
+      .transaction(async () => countForAuthors('letters', (await Users.findOne(userId)) as User, letters))
+      .then(
+        () => 'spoken',
+        ({ code }) => code as number,
+      );
+  expect([await speak('adminB', 200_000), await speak('adminB', 1)]).toEqual(['spoken', 413]);
+  expect([await speak('course', 100_000), await speak('course', 1)]).toEqual(['spoken', 413]);
 });
 
 test('texts beyond what a customer may have spoken in a day are spoken on the next', async () => {

@@ -1,5 +1,6 @@
 import { observer } from 'mobx-react-lite';
 import type { FormEvent } from 'react';
+import { oneAnswer } from '#allowances.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { themeProvider } from '#core/styles/theme-provider.ts';
 import { clientState } from '#platform/client/page.ts';
@@ -36,6 +37,7 @@ export const OpenQuestion = observer(({ assignment, disabled, sent, draft, submi
     'aria-label': caption,
     placeholder: caption,
     disabled,
+    maxLength: oneAnswer,
     value: answer,
   };
   return (

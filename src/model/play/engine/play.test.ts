@@ -409,7 +409,7 @@ test('a message for every team, a webhook and a place to set reach the shell as 
   game.upload('photo');
   game.fire('end');
   game.answer('end', { photoId: 'photo' });
-  expect(game.is('call webhook')).toEqual([
+  expect(game.is('call webhook')).toMatchObject([
     {
       do: 'call webhook',
       url: 'https://partner.example/played?by=us&teamName=A&mediaUrl=https%3A%2F%2Ffiles.example%2Fphoto',

@@ -31,6 +31,7 @@ export function callWebhook(step: Step): Outcome {
     return text ? [[name, text] as const] : [];
   });
   for (const [name, text] of given) address.searchParams.set(name, text);
-  step.turn.effects.push({ do: 'call webhook', url: given.length ? address.href : url });
+  const of = { teamId: step.team._id, eventId: step.entry.eventId };
+  step.turn.effects.push({ do: 'call webhook', url: given.length ? address.href : url, ...of });
   return passes(`Called ${address.host}`);
 }

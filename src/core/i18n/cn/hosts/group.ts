@@ -11,6 +11,7 @@ export const group: Record<keyof typeof keys, string> = {
   gameleader_info_mail_media: '用邮件发送__what__',
   gameleader_info_media: '照片和视频',
   gameleader_info_teams: '队伍',
+  gameleader_send_score_most_today: '该小组今天发送的邮件已达上限。请明天再试。',
   gameleader_send_score_warning_caption: '把__what__发给谁？',
   gameleader_settings_batch_team_access_code: '队伍代码',
   gameleader_settings_batch_team_amount: '队伍数量',

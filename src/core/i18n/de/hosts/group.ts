@@ -11,6 +11,8 @@ export const group: Record<keyof typeof keys, string> = {
   gameleader_info_mail_media: '__what__ per E-Mail senden',
   gameleader_info_media: 'Fotos und Videos',
   gameleader_info_teams: 'Teams',
+  gameleader_send_score_most_today:
+    'Diese Gruppe hat heute so viele E-Mails verschickt, wie sie kann. Versuch es morgen noch einmal.',
   gameleader_send_score_warning_caption: 'An wen gehen __what__ per E-Mail?',
   gameleader_settings_batch_team_access_code: 'Teamcode',
   gameleader_settings_batch_team_amount: 'Anzahl der Teams',

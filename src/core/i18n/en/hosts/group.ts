@@ -9,6 +9,7 @@ export const group = {
   gameleader_info_mail_media: 'Email __what__',
   gameleader_info_media: 'Photos and videos',
   gameleader_info_teams: 'Teams',
+  gameleader_send_score_most_today: 'This group has sent as many emails as it can today. Try again tomorrow.',
   gameleader_send_score_warning_caption: 'Who gets an email with __what__?',
   gameleader_settings_batch_team_access_code: 'Team code',
   gameleader_settings_batch_team_amount: 'Number of teams',

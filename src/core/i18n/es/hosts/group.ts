@@ -11,6 +11,7 @@ export const group: Record<keyof typeof keys, string> = {
   gameleader_info_mail_media: 'Enviar __what__ por correo',
   gameleader_info_media: 'Fotos y vídeos',
   gameleader_info_teams: 'Equipos',
+  gameleader_send_score_most_today: 'Este grupo ya ha enviado hoy todos los correos que puede. Inténtalo mañana.',
   gameleader_send_score_warning_caption: '¿Quién recibe un correo con __what__?',
   gameleader_settings_batch_team_access_code: 'Código del equipo',
   gameleader_settings_batch_team_amount: 'Número de equipos',

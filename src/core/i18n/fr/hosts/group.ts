@@ -11,6 +11,7 @@ export const group: Record<keyof typeof keys, string> = {
   gameleader_info_mail_media: 'Envoyer par e-mail : __what__',
   gameleader_info_media: 'Photos et vidéos',
   gameleader_info_teams: 'Équipes',
+  gameleader_send_score_most_today: 'Ce groupe a envoyé autant d’e-mails que possible aujourd’hui. Réessayez demain.',
   gameleader_send_score_warning_caption: 'Qui reçoit un e-mail avec __what__ ?',
   gameleader_settings_batch_team_access_code: 'Code d’équipe',
   gameleader_settings_batch_team_amount: 'Nombre d’équipes',

@@ -11,6 +11,7 @@ export const group: Record<keyof typeof keys, string> = {
   gameleader_info_mail_media: 'Invia __what__ via e-mail',
   gameleader_info_media: 'Foto e video',
   gameleader_info_teams: 'Squadre',
+  gameleader_send_score_most_today: 'Oggi questo gruppo ha inviato tutte le e-mail che può. Riprova domani.',
   gameleader_send_score_warning_caption: 'Chi riceve un’e-mail con __what__?',
   gameleader_settings_batch_team_access_code: 'Codice della squadra',
   gameleader_settings_batch_team_amount: 'Numero di squadre',

@@ -11,6 +11,8 @@ export const group: Record<keyof typeof keys, string> = {
   gameleader_info_mail_media: 'Mail __what__',
   gameleader_info_media: 'Foto’s en video’s',
   gameleader_info_teams: 'Teams',
+  gameleader_send_score_most_today:
+    'Deze groep heeft vandaag zoveel e-mails verstuurd als mogelijk is. Probeer het morgen opnieuw.',
   gameleader_send_score_warning_caption: 'Wie krijgt een e-mail met __what__?',
   gameleader_settings_batch_team_access_code: 'Teamcode',
   gameleader_settings_batch_team_amount: 'Aantal teams',

@@ -11,6 +11,7 @@ export const group: Record<keyof typeof keys, string> = {
   gameleader_info_mail_media: 'Enviar __what__ por e-mail',
   gameleader_info_media: 'Fotografias e vídeos',
   gameleader_info_teams: 'Equipas',
+  gameleader_send_score_most_today: 'Este grupo já enviou hoje todos os e-mails que pode. Tenta de novo amanhã.',
   gameleader_send_score_warning_caption: 'Quem recebe um e-mail com __what__?',
   gameleader_settings_batch_team_access_code: 'Código da equipa',
   gameleader_settings_batch_team_amount: 'Número de equipas',
