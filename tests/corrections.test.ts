@@ -80,7 +80,7 @@ test('an author corrects a question, looks away, comes back, and passes it on to
   const askedAt = (game: { actions: { genericProperties: { question?: Record<string, string> } }[] } | undefined) =>
     game?.actions.map(({ genericProperties }) => genericProperties.question?.en).filter(text => text === right).length;
   await page.getByRole('link', { name: 'Pass them on' }).click();
-  await page.getByRole('checkbox', { name: 'Pass on as well: Actions (Texts, Answers and choices)' }).check();
+  await page.getByRole('checkbox', { name: 'Pass on as well: Actions (Texts, answers and media)' }).check();
   await push();
   await page.getByRole('dialog', { name: 'Passed on, but not everything' }).waitFor();
   await page.getByText('Planned groups without the latest changes: 1.').first().waitFor();

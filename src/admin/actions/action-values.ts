@@ -6,6 +6,7 @@ import type { SettingName } from '#model/content/action-settings.ts';
 import { actionTexts } from '#model/content/action-texts.ts';
 import type { Action, ActionKind, ActionSettings, AnswerLetter } from '#model/content/actions.ts';
 import { detailsOf } from '#model/content/answer-details.ts';
+import { canFail, isInEffect } from '#model/content/in-effect.ts';
 import { usualSound } from '#model/content/media.ts';
 import { numbered } from '#model/content/page-numbers.ts';
 import { writtenIn } from '../gametype/editor-texts.ts';
@@ -118,7 +119,7 @@ const countsWhile: Partial<Record<SettingName, (values: ActionValues) => unknown
   swap: ({ operator = 'sum' }) => operator === 'sum' || operator === 'dif',
   retryLimit: ({ retryAllowed }) => retryAllowed,
   retryTimeout: ({ retryAllowed }) => retryAllowed,
-  errorEventId: values => values.errorMessageSetting === 'blank' && canFail(values),
+  errorEventId: values => isInEffect('errorEventId', { actionType: values.actionType, genericProperties: values }),
   manualCheckMode: ({ manualCheck }) => manualCheck,
   propertyAwardProperty: values => hasAward(values),
   propertyAwardRange: values => hasAward(values),
@@ -133,10 +134,6 @@ const countsWhile: Partial<Record<SettingName, (values: ActionValues) => unknown
 /** Whether a setting has an effect beside the others: only then does its field show. */
 export const counts = (name: SettingName, values: ActionValues): boolean =>
   !countsWhile[name] || Boolean(countsWhile[name](values));
-
-/** Whether a team can hear that it was wrong: photos and videos are right unless a game leader rejects them. */
-export const canFail = ({ actionType, isSurvey, manualCheck }: ActionValues): boolean =>
-  actionType === 'askphoto' || actionType === 'askvideo' ? !!manualCheck : !isSurvey;
 
 export const hasAward = ({ manualCheck, manualCheckMode }: ActionSettings): boolean =>
   !!manualCheck && manualCheckMode === 'propertyAward';
@@ -169,13 +166,6 @@ export function needsText(values: ActionValues, letter: AnswerLetter, language: 
     !texts.some(([other, text]) => other !== language && text.trim())
   );
 }
-
-/** The most boxes in which players can fill in one character each. */
-const mostBoxes = 6;
-
-/** Whether players can fill in one box for each character: then there is one short answer in each language. */
-export const isShortAnswer = ({ answer, altAnswer }: ActionSettings, languages: readonly string[]): boolean =>
-  languages.every(language => !altAnswer?.[language] && (answer?.[language] ?? '').trim().length <= mostBoxes);
 
 /** The texts of a save: those that are written, in every language where none is named. */
 const getTranslatedFields = (values: ActionSettings, languages: readonly string[]): ActionSettings =>

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import type { ActionKind, ActionSettings } from '#model/content/actions.ts';
-import { isShortAnswer, newValues } from './action-values.ts';
+import { isShortAnswer } from '#model/content/answer-details.ts';
+import { newValues } from './action-values.ts';
 import { defaultErrorMessage, defaultHeader } from './default-texts.ts';
 import { lackingLanguages } from './lacking-languages.ts';
 

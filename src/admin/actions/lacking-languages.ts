@@ -1,5 +1,6 @@
 import { inputOf, rulesOf } from '#model/content/action-kinds.ts';
-import { type ActionValues, canFail } from './action-values.ts';
+import { canFail } from '#model/content/in-effect.ts';
+import type { ActionValues } from './action-values.ts';
 
 /** The texts on the screen of an assignment, where players read their own language alone. */
 const shownTexts = (values: ActionValues) =>

@@ -1,4 +1,4 @@
-import { Button } from '@mantine/core';
+import { Anchor, Button, Text } from '@mantine/core';
 import ArrowRight from 'lucide-react/icons/arrow-right';
 import { observer } from 'mobx-react-lite';
 import { useCallback, useEffect, useState } from 'react';
@@ -10,14 +10,17 @@ import { type checkPushUpdatesAvailable, pushGameElements } from '#model/push/pu
 import { pushableFields } from '#model/push/pushable-fields.ts';
 import { remote } from '#platform/client/remote.ts';
 import { ask, tell, tellFailure } from '#ui/kit/dialogs.tsx';
-import { goTo } from '#ui/navigation.ts';
+import { goTo, pathTo } from '#ui/navigation.ts';
 import { askWorker } from '#ui/worker.ts';
 import { groupsLeft } from '../push/groups-behind.ts';
 import { outdatedLocations } from '../push/use-updates.ts';
 
-const none = { count: 0, ids: [] as string[] };
+const none = { ids: [] as string[], waiting: 0 };
 
-/** The Locations that hold an older copy of the action; of one customer, where the staff chose one. */
+/**
+ * The Locations that hold an older copy of the action, and how many more get it only with all other changes; of one
+ * customer, where the staff chose one.
+ */
 async function locationsBehind(actionId: string, customer: string | undefined): Promise<typeof none> {
   const answer = await askWorker(client =>
     remote<typeof checkPushUpdatesAvailable>('checkPushUpdatesAvailable', { client })(
@@ -27,7 +30,7 @@ async function locationsBehind(actionId: string, customer: string | undefined): 
       customer,
     ),
   );
-  return typeof answer === 'object' && 'ids' in answer && answer.count ? answer : none;
+  return typeof answer === 'object' && 'ids' in answer ? { ids: answer.ids, waiting: answer.waiting ?? 0 } : none;
 }
 
 /** Tells what the Locations have got, and leads to where their groups get it: those still play what was corrected. */
@@ -66,7 +69,7 @@ export const PushAction = observer(({ action }: { action: Action }) => {
     const isWanted = await ask({
       kind: 'warning',
       title: i18n.__('admin_push_individual_warning_caption'),
-      text: i18n.__('admin_push_individual_warning_body', { locations: locations.count }),
+      text: i18n.__('admin_push_individual_warning_body', { locations: locations.ids.length }),
       confirm: i18n.__('admin_push_individual_warning_confirm'),
       cancel: i18n.__('admin_cancel_button'),
     });
@@ -84,16 +87,27 @@ export const PushAction = observer(({ action }: { action: Action }) => {
   }, [gameTypeId, locations]);
 
   if (jobId) return <AdminPushUpdatesProgressContainer currentJobId={jobId} completeCallback={complete} />;
-  if (!locations.count) return null;
   return (
-    <Button
-      variant="subtle"
-      size="xs"
-      style={{ alignSelf: 'end' }}
-      rightSection={<ArrowRight size={14} aria-hidden />}
-      onClick={() => void push()}
-    >
-      {i18n.__('admin_push_individual_link_text')}
-    </Button>
+    <>
+      {locations.waiting > 0 && (
+        <Text fz="sm">
+          {i18n.__('admin_push_individual_waiting', { count: locations.waiting })}{' '}
+          <Anchor inherit fw={600} href={pathTo('gametype.push-updates', { _id: gameTypeId })}>
+            {i18n.__('admin_gametype_push_button')}
+          </Anchor>
+        </Text>
+      )}
+      {locations.ids.length > 0 && (
+        <Button
+          variant="subtle"
+          size="xs"
+          style={{ alignSelf: 'end' }}
+          rightSection={<ArrowRight size={14} aria-hidden />}
+          onClick={() => void push()}
+        >
+          {i18n.__('admin_push_individual_link_text')}
+        </Button>
+      )}
+    </>
   );
 });

@@ -1,8 +1,9 @@
 import { observer } from 'mobx-react-lite';
 import type { ReactNode } from 'react';
 import type { ActionKind } from '#model/content/actions.ts';
+import { canFail } from '#model/content/in-effect.ts';
 import { useActionEditor } from './action-editor.ts';
-import { canFail, counts } from './action-values.ts';
+import { counts } from './action-values.ts';
 import { answers, CorrectAnswer, ManualCheck, OpenAnswer, Retry } from './answer-fields.tsx';
 import { Opening, TimeLimit, Title } from './assignment-fields.tsx';
 import { ChoicePickerForm } from './choice-picker-form.tsx';

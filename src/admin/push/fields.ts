@@ -5,7 +5,7 @@ import { type PushedKind, pushedKinds } from '#model/office/worker-jobs.ts';
 import type { Lacks } from '#model/push/lacks.ts';
 import { fieldNames } from '#model/push/pushable-fields.ts';
 
-/** Fields that authors know as one thing, under the text that names it. */
+/** Fields that authors know as one thing, under the text that names it. Some always go along, and have only their name here. */
 const fields: Record<PushedKind, Partial<Record<TextKey, string>>> = {
   general: {
     admin_gametype_languages: 'gameTypeLanguages',
@@ -46,11 +46,12 @@ const fields: Record<PushedKind, Partial<Record<TextKey, string>>> = {
   },
   actions: {
     admin_push_field_actionType: 'actionType',
-    admin_push_field_texts: 'title question message pages continueText linkUrl linkText errorMessage closeButtonText',
-    admin_push_field_answers:
-      'answerA answerB answerC answerD answerCorrect answer altAnswer answerDetails options defaultOption',
-    admin_gametype_actions_media_caption: 'image images sound video ar arButton vr vrButton',
-    admin_rollout_group_gpx_caption: 'gpx',
+    // What an action says and asks belongs together: a question with its answer and its picture.
+    admin_push_field_texts:
+      'title question message pages continueText linkUrl linkText errorMessage closeButtonText ' +
+      'answerA answerB answerC answerD answerCorrect answer altAnswer answerDetails ' +
+      'image images sound video ar arButton vr vrButton gpx',
+    admin_push_field_choices: 'options defaultOption',
     admin_push_field_values: 'operator value swap appliesTo quizModePropertiesWithValues visibleProperty',
     admin_push_field_opening: 'openDirect silent nonClosable sticky readConfirm closeable soundConfig',
     admin_push_field_answering: 'looseMatching codeInput multiline isSurvey sourceType highQuality duration',
@@ -73,7 +74,7 @@ export function getFields(kind: PushedKind, defaultsOnly = false): Option[] {
 
 /** The fields behind chosen options; "all" stands for every one. */
 export const attributesOf = (kind: PushedKind, chosen: readonly string[]): string[] =>
-  (chosen.includes('all') ? Object.values(fields[kind]) : chosen).flatMap(names => names.split(' '));
+  (chosen.includes('all') ? getFields(kind).map(({ value }) => value) : chosen).flatMap(names => names.split(' '));
 
 const captions = {
   general: 'admin_push_general_caption',
@@ -101,13 +102,15 @@ export function parted(lacks: Lacks, optionsOf: (kind: PushedKind) => readonly s
 
 /** Changes in words: "Triggers (Icon), Actions (Texts, Answers and choices)". */
 export function described(lacks: Lacks): string {
-  const known = pushedKinds.flatMap(kind => {
+  const parts = pushedKinds.flatMap(kind => {
+    const known = Object.entries(fields[kind]).map(([label, those]) => [label as TextKey, those.split(' ')] as const);
     const names = lacks[kind] ?? [];
-    const labels = optionsWith(kind, names).map(({ label }) => label);
-    // Fields that always go along can't be chosen.
-    const isFree = names.some(name => !fieldNames(kind).includes(name));
-    const all = isFree ? [...labels, i18n.__('admin_push_whole_parts')] : labels;
+    const labels = known
+      .filter(([, those]) => those.some(name => names.includes(name)))
+      .map(([label]) => i18n.__(label));
+    const isNamed = (name: string) => known.some(([, those]) => those.includes(name));
+    const all = names.every(isNamed) ? labels : [...labels, i18n.__('admin_push_whole_parts')];
     return all.length ? [`${i18n.__(captions[kind])} (${all.join(', ')})`] : [];
   });
-  return known.join(', ');
+  return parts.join(', ');
 }

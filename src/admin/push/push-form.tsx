@@ -86,17 +86,22 @@ export const PushForm = observer(({ gameTypeName, updates, isAdvanced, isProcess
 
   const anyLacks = allLacks(locations.flatMap(({ lacks, groupsLack }) => [lacks, groupsLack]));
   const lacks = allLacks(targets.flatMap(one => (pushToGroups ? [one.lacks, one.groupsLack] : [one.lacks])));
-  const picked = (kind: PushedKind) => (isAdvanced && chosen.fields[kind]) || usualFields(kind);
-  const { goes, stays } = parted(lacks, picked);
-  const fieldsOf = (kind: PushedKind) =>
-    chosen.withOwn ? [...picked(kind), ...optionsWith(kind, stays[kind]).map(({ value }) => value)] : picked(kind);
+  const picked = (kind: PushedKind) => (isAdvanced && chosen.fields[kind]) || undefined;
+  const withoutOwn = (kind: PushedKind) => picked(kind) ?? usualFields(kind);
+  const { goes, stays } = parted(lacks, withoutOwn);
+  const ticked = (kind: PushedKind) => (chosen.withOwn ? optionsWith(kind, stays[kind]).map(({ value }) => value) : []);
+  const fieldsOf = (kind: PushedKind) => [...withoutOwn(kind), ...ticked(kind)];
 
   const submit = async (event: FormEvent) => {
     event.preventDefault();
     if (!locations.length || isProcessing) return;
     const fields = pushedKinds
       .filter(kind => anyLacks[kind])
-      .map(type => ({ type, attributes: attributesOf(type, fieldsOf(type)) }));
+      .map(type => ({
+        type,
+        attributes: attributesOf(type, fieldsOf(type)),
+        picked: attributesOf(type, picked(type) ?? []),
+      }));
     const warning = i18n.__('admin_push_submit_confirm', { count: ids.length });
     if (await isSure(warning, i18n.__('admin_push_confirm'))) push(fields, ids, pushToGroups);
   };
@@ -150,7 +155,10 @@ export const PushForm = observer(({ gameTypeName, updates, isAdvanced, isProcess
               selectAll
               selectAllLabel={i18n.__('admin_push_actions_all_label')}
               value={fieldsOf(kind)}
-              onChange={names => form.setFieldValue('fields', { ...chosen.fields, [kind]: names })}
+              onChange={names => {
+                const own = names.filter(name => !ticked(kind).includes(name));
+                form.setFieldValue('fields', { ...chosen.fields, [kind]: own });
+              }}
               disabled={!isAdvanced || isProcessing}
             />
           </Part>

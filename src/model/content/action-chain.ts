@@ -75,7 +75,7 @@ export async function removeActionsOf(triggerId: string): Promise<void> {
   await GameTypeEventActions.remove({ gameTypeEventId: triggerId });
 }
 
-/** Stores the actions whose place has changed: for each that counts as a change. */
+/** Stores the actions whose place has changed. For each that counts as a change, but its `version` is that of its settings. */
 async function placeChanged(
   before: readonly Action[],
   after: readonly Action[],
@@ -98,6 +98,5 @@ async function place(actions: readonly Action[], counted: ReadonlySet<Action> = 
     if (action.nextActions?.default !== next) action.nextActions = { default: next };
     if (!counted.has(found)) return;
     action.lastUpdated = serverNow();
-    action.version += 1;
   });
 }

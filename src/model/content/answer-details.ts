@@ -9,3 +9,12 @@ export const detailsOf = (answer: Texts = {}): ActionSettings['answerDetails'] =
       return [language, { answerLength: code.length, numeric: /^\d+$/.test(code) }];
     }),
   );
+
+/** The most boxes in which players can fill in one character each. */
+const mostBoxes = 6;
+
+/** Whether players can fill in one box for each character: then there is one short answer in each language. */
+export const isShortAnswer = (
+  { answer = {}, altAnswer = {} }: ActionSettings,
+  languages: readonly string[] = Object.keys({ ...answer, ...altAnswer }),
+): boolean => languages.every(language => !altAnswer[language] && (answer[language] ?? '').trim().length <= mostBoxes);

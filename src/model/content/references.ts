@@ -1,6 +1,7 @@
 import { isRecord } from '#platform/shared/filters.ts';
 import { actionSettings, type Named } from './action-settings.ts';
 import type { Action, ActionSettings } from './actions.ts';
+import { quizChangesOf } from './quiz-changes.ts';
 import type { Trigger } from './triggers.ts';
 
 type Rename = (id: string) => string;
@@ -56,17 +57,28 @@ export function repointTrigger<T extends Trigger>(trigger: T, to: Renames): T {
   };
 }
 
-/** The triggers that the action works on or may fire. */
-export function triggersNamedBy(action: Naming): Set<string> {
+/** The ids that an action names of one kind. */
+function namedBy(action: Naming, names: Named): Set<string> {
   const named = new Set<string>();
   const note = (id: string) => {
     named.add(id);
     return id;
   };
-  repointAction(action, { trigger: note, property: id => id });
+  const pass = (id: string) => id;
+  repointAction(action, { trigger: pass, property: pass, [names]: note });
   return named;
 }
+
+/** The triggers that the action works on or may fire. */
+export const triggersNamedBy = (action: Naming): Set<string> => namedBy(action, 'trigger');
 
 /** The properties without which the action can't do its work. */
 export const propertiesNeededBy = ({ property, genericProperties }: Naming): string[] =>
   [property, genericProperties.propertyAwardProperty].flatMap(id => id || []);
+
+/** The properties that the action works with under its trigger. What has left a quiz is no longer paid. */
+export const propertiesNamedBy = (action: Naming, trigger: Trigger | undefined): Set<string> => {
+  const { genericProperties: settings } = action;
+  const quizModePropertiesWithValues = quizChangesOf(settings, trigger);
+  return namedBy({ ...action, genericProperties: { ...settings, quizModePropertiesWithValues } }, 'property');
+};

@@ -10,6 +10,11 @@ export interface PushedFields {
   type: PushedKind;
   /** Names of fields. */
   attributes: string[];
+  /**
+   * Those that the author picked: they replace what copies have of their own. The others go only where the game type has
+   * changed them since. A request that doesn't tell has picked all.
+   */
+  picked?: string[];
 }
 
 /** What an author asked to copy from a game type to its Locations. */

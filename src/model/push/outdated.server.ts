@@ -4,8 +4,9 @@ import { GameTypeEventActions } from '../content/actions.ts';
 import { Games, type Location } from '../places/locations.ts';
 import { groupsToPlay } from '../play/groups-to-play.server.ts';
 import { allLacks, hasAny, type Lacks } from './lacks.ts';
+import type { PushedGame } from './parts.ts';
 import { holderOf, sourceFor, sourceOf, unarchived } from './push.server.ts';
-import { lacksOf, outdated, type PushedGame } from './push.ts';
+import { lacksOf, outdated, standingOf } from './push.ts';
 import { checkPushUpdatesAvailable, type OutdatedLocation, type PushUpdates } from './push-operations.ts';
 
 // Locations are large, and there may be hundreds.
@@ -20,11 +21,13 @@ async function singleActionUpdates(actionId: string, customer?: string | null): 
   const source = action && (await sourceOf(action.gameTypeId));
   refuseUnless(!!source, 404, `No action found for given ID ${actionId}`);
   const ids: string[] = [];
+  let waiting = 0;
   for await (const location of locationsOf(source.gameType._id, customer)) {
-    const holdsIt = location.actions.some(({ _id }) => _id === actionId);
-    if (holdsIt && outdated(location, source, 'actions').includes(actionId)) ids.push(location._id);
+    const standing = standingOf(location, source, action);
+    if (standing === 'behind') ids.push(location._id);
+    if (standing === 'lacks more') waiting += 1;
   }
-  return { count: ids.length, ids };
+  return { count: ids.length, ids, waiting };
 }
 
 checkPushUpdatesAvailable.serve(async (call, scope, askedId, _isSingle, customer) => {

@@ -9,7 +9,9 @@ import type { Lacks } from './lacks.ts';
 export const pushGameElements = serverOperation(
   'pushGameElements',
   [
-    z.array(z.object({ type: z.enum(pushedKinds), attributes: z.array(z.string()) })),
+    z.array(
+      z.object({ type: z.enum(pushedKinds), attributes: z.array(z.string()), picked: z.array(z.string()).optional() }),
+    ),
     z.array(id),
     id,
     orNothing(id),
@@ -40,8 +42,11 @@ export interface PushUpdates {
   events: boolean;
   /** The ids of the actions. */
   actions: string[];
-  /** The Locations that hold an older copy of this one action. */
-  singleAction: { count: number; ids: string[] };
+  /**
+   * The Locations that hold an older copy of this one action, and how many of those that can't get it alone: they lack a
+   * trigger or a property which it names. Servers of the version before don't tell the latter.
+   */
+  singleAction: { count: number; ids: string[]; waiting?: number };
 }
 
 /**

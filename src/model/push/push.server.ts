@@ -21,8 +21,10 @@ import { type Group, Groups, lacksEmail } from '../places/groups.ts';
 import { Games } from '../places/locations.ts';
 import { plannedOrPlaying } from '../play/groups-to-play.server.ts';
 import { published } from '../published.ts';
-import { changesByPush, type Holder, hasOtherContent, type PushedGame, settingsOfType } from './push.ts';
+import { type PushedGame, settingsOfType } from './parts.ts';
+import { changesByPush, type Holder } from './push.ts';
 import { pushGameElements } from './push-operations.ts';
+import { hasOtherContent } from './taking-over.ts';
 
 // A text that differs at a Location may be the Location's own, or an old one: this date tells which.
 GameTypes.beforeUpdate((draft, before) => {

@@ -6,8 +6,8 @@ import { callAs, readAs, testServer } from '#platform/server/testing.ts';
 import { isSame } from '#platform/shared/changes.ts';
 import { eventually } from '#tests/support/eventually.ts';
 import '../all.server.ts';
-import type { ActionSettings } from '../content/actions.ts';
-import { gameType, property, sampleGame } from '../content/sample-game.ts';
+import type { Action, ActionKind, ActionSettings } from '../content/actions.ts';
+import { action, gameType, property, sampleGame, trigger } from '../content/sample-game.ts';
 import { pushedKinds } from '../office/worker-jobs.ts';
 import { gameOfGroup, gameOfType } from '../places/copy-model.ts';
 import { today } from '../places/game-day.ts';
@@ -16,7 +16,8 @@ import type { Location } from '../places/locations.ts';
 import { noUse } from '../play/teams.ts';
 import { Games, GameTypeEventActions, GameTypeProperties, GameTypes, Groups, Teams, WorkerJobs } from '../registry.ts';
 import { makeWorld } from '../testing/world.server.ts';
-import { changesByPush, type Holder, lacksOf, outdated, type PushedGame } from './push.ts';
+import type { PushedGame } from './parts.ts';
+import { changesByPush, type Holder, lacksOf, outdated, standingOf } from './push.ts';
 import { checkPushUpdatesAvailable, type PushUpdates, pushGameElements } from './push-operations.ts';
 import { fieldNames } from './pushable-fields.ts';
 
@@ -159,6 +160,161 @@ describe('what a push changes in a copy of a game', () => {
     expect(outdated(next, source, 'actions')).toEqual(isSame(played, original) ? [] : ['pay']);
   });
 
+  // What the page proposes, also when its author ticks that texts go along: nothing is picked.
+  const proposed = (withOwn = false) => fields(!withOwn).map(one => ({ ...one, picked: [] }));
+  const [question, answer] = [{ en: 'Who built the tower?' }, { en: 'Smith' }];
+  const ownQuestion = { question: { en: 'Who sits on the horse?' }, answer: { en: 'Frederick' } };
+  const ways = [{ targetEventId: 'wrong', key: { en: 'Back' } }];
+  const image = { url: 'quay.png' };
+
+  test.each<
+    [what: string, kind: ActionKind, before: ActionSettings, own: ActionSettings, now: ActionSettings, ActionSettings]
+  >([
+    [
+      'takes over all settings of one',
+      'askopenquestion',
+      { question },
+      {},
+      { question, timeoutLimit: 60 },
+      { question, timeoutLimit: 60 },
+    ],
+    [
+      'keeps its own question when another setting has changed',
+      ...(['askopenquestion', { question, answer }, ownQuestion, { question, answer, looseMatching: true }] as const),
+      { ...ownQuestion, looseMatching: true },
+    ],
+    [
+      'asks whole what was a survey',
+      ...(['askopenquestion', { question, isSurvey: true }, { question: ownQuestion.question }] as const),
+      ...([
+        { question, answer, isSurvey: false },
+        { question, answer, isSurvey: false },
+      ] as const),
+    ],
+    [
+      'shows the picture of what was hidden',
+      ...(['changemapoverlay', { visible: false }, {}, { visible: true, image }, { visible: true, image }] as const),
+    ],
+    [
+      'says what the game type says after failures, and asks its own question',
+      ...(['askopenquestion', { question, answer, errorMessageSetting: 'default' }, ownQuestion] as const),
+      { question, answer, errorMessageSetting: 'custom', errorMessage: { en: 'No' } },
+      { ...ownQuestion, errorMessageSetting: 'custom', errorMessage: { en: 'No' } },
+    ],
+    [
+      'has no boxes for a long answer of its own',
+      ...([
+        'askopenquestion',
+        { question, answer },
+        ownQuestion,
+        { question, answer: { en: '1791' }, codeInput: true },
+      ] as const),
+      { ...ownQuestion, codeInput: false },
+    ],
+    ['offers the ways of the game type', 'choicepicker', { options: [] }, {}, { options: ways }, { options: ways }],
+  ])('as proposed, a copy %s', (_what, actionType, settings, own, changed, expected) => {
+    const one = { ...before.actions[0], _id: 'one', actionType } as Action;
+    const held = {
+      ...location,
+      actions: [...location.actions, { ...one, genericProperties: { ...settings, ...own } }],
+    };
+    const source = {
+      ...before,
+      actions: [...before.actions, later(one, { genericProperties: changed, contentUpdated: 9 })],
+    };
+    const next = { ...held, ...changesByPush(held, source, { attributesCollection: proposed() }, 'Location') };
+    expect(find(next.actions, 'one')?.genericProperties).toEqual(expected);
+    expect(lacksOf(next, source, 'Location').actions ?? []).not.toContain('timeoutLimit');
+  });
+
+  test('what nobody has changed in the game type stays a Location’s own, unless its author picks it', () => {
+    const own = { ...ownQuestion, timeoutLimit: 600 };
+    const ask = {
+      ...before.actions[0],
+      _id: 'one',
+      actionType: 'askopenquestion',
+      genericProperties: { question, answer },
+    } as Action;
+    const held = { ...location, actions: [...location.actions, { ...ask, genericProperties: own }] };
+    const source = { ...after, actions: [...after.actions, { ...ask, seq: 9 }] };
+    const settingsAfter = (attributesCollection: ReturnType<typeof fields>) =>
+      find(changesByPush(held, source, { attributesCollection }, 'Location').actions ?? [], 'one');
+    expect(settingsAfter(proposed(true))).toMatchObject({ seq: 9, genericProperties: own });
+    expect(settingsAfter([{ type: 'actions', attributes: ['question'] }])?.genericProperties).toEqual({
+      ...{ question, answer },
+      timeoutLimit: 600,
+    });
+  });
+
+  test('whatever is passed on leads somewhere: what it names comes along, and stays while it is named', () => {
+    const hint: PushedGame = {
+      ...before,
+      properties: [...before.properties, property('clues')],
+      triggers: [...before.triggers, trigger('hint', 'blank')],
+      actions: [
+        ...before.actions,
+        action('help', ['door', 1, null], 'fireblank', { appliesTo: 'self' }, { targetEventId: 'hint' }),
+        action('count', ['hint', 0, null], 'changeproperty', {}, { property: 'clues' }),
+      ],
+    };
+    const passed = (game: Location, source: PushedGame, ...kinds: ('events' | 'actions' | 'properties')[]) => {
+      const attributesCollection = kinds.map(type => ({ type, attributes: fieldNames(type) }));
+      const next = { ...game, ...changesByPush(game, source, { attributesCollection }, 'Location') };
+      const isThere = [find(next.events, 'hint'), find(next.actions, 'count'), find(next.properties, 'clues')].map(
+        Boolean,
+      );
+      return { next, isThere };
+    };
+    const { next, isThere } = passed(location, hint, 'actions');
+    expect(isThere).toEqual([true, true, true]);
+    expect(passed(next, before, 'events', 'properties').isThere).toEqual([true, true, true]);
+    expect(passed(next, before, 'events', 'actions', 'properties').isThere).toEqual([false, false, false]);
+
+    const ways = { options: [{ targetEventId: 'hint', key: { en: 'Help' } }] };
+    const choose = later(before.actions[0] as Action, { genericProperties: ways });
+    const source = { ...hint, actions: hint.actions.map(one => (one._id === 'choose' ? choose : one)) };
+    const alone = { attributesCollection: fields(false), actionId: 'choose' };
+    expect([standingOf(location, source, choose), changesByPush(location, source, alone, 'Location')]).toEqual([
+      'lacks more',
+      {},
+    ]);
+    expect(standingOf(next, source, choose)).toBe('behind');
+    expect(changesByPush(next, source, alone, 'Location').actions?.[0]?.genericProperties).toEqual(ways);
+  });
+
+  test('a copy follows where a trigger or an older message has become another kind', () => {
+    const old = [
+      action('start', ['door', 1, 'read'], 'starttimer', {}, { targetEventId: 'clock' }),
+      action('read', ['door', 2, null], 'sendmessage', { readConfirm: true, message: { en: 'Look up' } }),
+    ];
+    const held = {
+      ...location,
+      events: [...location.events, trigger('clock', 'timer')],
+      actions: [...location.actions, ...old],
+    };
+    const pages = [{ page: 1, message: { en: 'Look down' } }];
+    const source: PushedGame = {
+      ...before,
+      triggers: [...before.triggers, trigger('clock', 'blank')],
+      actions: [
+        ...before.actions,
+        { ...(old[0] as Action), actionType: 'fireblank' },
+        later(old[1] as Action, {
+          actionType: 'sendassignmentmessage',
+          genericProperties: { pages },
+          contentUpdated: 9,
+        }),
+      ],
+    };
+    const next = { ...held, ...changesByPush(held, source, { attributesCollection: proposed() }, 'Location') };
+    expect(find(next.events, 'clock')?.eventType).toBe('blank');
+    expect(find(next.actions, 'start')?.actionType).toBe('fireblank');
+    expect(find(next.actions, 'read')).toMatchObject({
+      actionType: 'sendassignmentmessage',
+      genericProperties: { pages: [{ page: 1, message: { en: 'Look up' } }] },
+    });
+  });
+
   test('one action comes alone', () => {
     const attributesCollection = fields(false);
     const changes = changesByPush(location, after, { attributesCollection, actionId: 'pay' }, 'Location');
@@ -234,7 +390,7 @@ describe('a push', () => {
       undefined,
     ]);
     const one = await callAs(server, 'adminA', checkPushUpdatesAvailable, 'singleAction', 'questionA', true);
-    expect(one).toEqual({ count: 2, ids: ['second', 'third'] });
+    expect(one).toEqual({ count: 2, ids: ['second', 'third'], waiting: 0 });
     // A planned group would play the old game, and one that has begun goes on with it, however old its game day.
     await server.run(() => Groups.update('groupA', group => void Object.assign(group, { groupGameDate: 0 })));
     expect(await updates('all')).toMatchObject([

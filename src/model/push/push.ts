@@ -1,20 +1,17 @@
 import { isSame } from '#platform/shared/changes.ts';
-import { isRecord, valueAt } from '#platform/shared/filters.ts';
+import { valueAt } from '#platform/shared/filters.ts';
+import type { Action } from '../content/actions.ts';
 import { startingValue } from '../content/casting.ts';
-import type { GameType } from '../content/game-types.ts';
-import type { Elements } from '../content/in-use.ts';
+import { ofKind } from '../content/newer-message.ts';
 import type { PropertyCopy } from '../content/properties.ts';
-import { withWorkingSounds } from '../content/working-sound.ts';
+import type { TriggerCopy } from '../content/triggers.ts';
 import { type PushedFields, type PushedKind, pushedKinds } from '../office/worker-jobs.ts';
-import type { PartitionedDocument } from '../partitions.ts';
 import type { Location } from '../places/locations.ts';
+import { hasAllNamedBy, withAllNamed } from './all-named.ts';
 import { type Lacks, wholeParts } from './lacks.ts';
-import { type PushRule, pushableFields } from './pushable-fields.ts';
-
-/** A game type as it is now. */
-export interface PushedGame extends Elements {
-  gameType: GameType;
-}
+import { byId, type Part, type PushedGame, settingsOfGame, sides, unheld } from './parts.ts';
+import { pushableFields } from './pushable-fields.ts';
+import { behindIn, type Given, rulesOf, updated } from './taking-over.ts';
 
 export interface Push {
   attributesCollection: readonly PushedFields[];
@@ -25,162 +22,104 @@ export interface Push {
 /** Who holds a copy of the game. */
 export type Holder = 'Location' | 'group' | 'group in play';
 
-/** An element of a game type or a copy of one; or the general settings of either, seen as one. */
-interface Part extends PartitionedDocument {
-  version: number;
-  contentUpdated?: number;
-  genericProperties: object;
+const ownOfActions = Object.entries(pushableFields.actions).flatMap(([name, { own }]) => (own ? name : []));
+
+/** The names with what belongs to them: a question without its answers and pictures would be another one's. */
+const completed = (kind: PushedKind, names: readonly string[]): readonly string[] =>
+  kind === 'actions' && names.some(name => ownOfActions.includes(name)) ? [...names, ...ownOfActions] : names;
+
+/** What a push gives of a kind to this holder; nothing when it isn't about the kind. */
+function givenOf(kind: PushedKind, { attributesCollection, actionId }: Push, holder: Holder): Given | undefined {
+  const asked = attributesCollection.filter(({ type }) => type === kind);
+  const names = completed(
+    kind,
+    asked.flatMap(({ attributes }) => attributes),
+  );
+  if (!names.length || (actionId && kind !== 'actions')) return undefined;
+  const isLeft = (rule: { inPlay?: true; place?: true }) =>
+    (holder === 'group in play' && rule.inPlay) || (actionId && rule.place);
+  const rules = rulesOf(kind, (rule, name) => (rule.always || names.includes(name)) && !isLeft(rule));
+  const picked = asked.flatMap(({ attributes, picked = attributes }) => picked);
+  return { rules, picked: new Set(actionId ? names : completed(kind, picked)) };
 }
 
-const withoutGaps = <T extends object>(record: T): T =>
-  Object.fromEntries(Object.entries(record).filter(([, value]) => value !== undefined)) as T;
-
-/** The general settings of a game type, by the names under which they are pushed. */
-export const settingsOfType = ({ _id, version, contentUpdated, genericProperties, gameTypeLinks }: GameType) =>
-  withoutGaps({
-    _id,
-    version,
-    contentUpdated,
-    genericProperties,
-    gameTypeLinks,
-    gameTypeLanguages: genericProperties.gameTypeLanguages ?? [],
-  });
-
-const settingsOfGame = (game: Location) =>
-  withoutGaps({
-    _id: game.gameTypeId,
-    version: game.gameTypeVersion,
-    contentUpdated: game.gameTypeContentUpdated,
-    genericProperties: game.genericProperties,
-    gameTypeLinks: game.gameLinks,
-    gameTypeLanguages: game.gameLanguages,
-  });
-
-/** The copies and the originals of each kind. */
-function sides(game: Location, { gameType, properties, triggers, actions }: PushedGame) {
-  return {
-    general: [[settingsOfGame(game)], [settingsOfType(gameType)]],
-    properties: [game.properties, properties],
-    events: [game.events, triggers],
-    actions: [game.actions, actions],
-  } satisfies Record<PushedKind, [Part[], readonly Part[]]>;
-}
-
-type Rules = readonly (readonly [name: string, rule: PushRule])[];
-
-const rulesOf = (kind: PushedKind, holds: (rule: PushRule, name: string) => unknown): Rules =>
-  Object.entries(pushableFields[kind]).filter(([name, rule]) => holds(rule, name));
-
-const ofEachKind = (holds: (rule: PushRule) => unknown): Record<PushedKind, Rules> => ({
-  general: rulesOf('general', holds),
-  properties: rulesOf('properties', holds),
-  events: rulesOf('events', holds),
-  actions: rulesOf('actions', holds),
-});
-const own = ofEachKind(rule => rule.own);
-const shared = ofEachKind(rule => !rule.own);
-const inPlay = ofEachKind(rule => rule.inPlay);
-
-const fieldOf = (part: Part, name: string, { beside }: PushRule): unknown =>
-  Reflect.get(beside ? part : part.genericProperties, name);
-
-/** A value as people gave it: forms make empty lists and texts of missing ones, and nobody changed anything by that. */
-const given = (value: unknown): unknown =>
-  (Array.isArray(value) || isRecord(value)) && !Object.keys(value).length ? undefined : value;
-
-const differing = (a: Part, b: Part, rules: Rules): string[] =>
-  rules.flatMap(([name, rule]) => (isSame(given(fieldOf(a, name, rule)), given(fieldOf(b, name, rule))) ? [] : [name]));
-
-const isEqual = (a: Part, b: Part, rules: Rules): boolean => !differing(a, b, rules).length;
-
-/** The copy with these fields as the original has them; the very same when nothing changes. */
-function updated<P extends Part>(copy: P, original: Part, kind: PushedKind, rules: Rules): P {
-  const source = {
-    ...original,
-    genericProperties: withWorkingSounds(copy.genericProperties, original.genericProperties),
+/** The copy with the kinds that its elements have by now: triggers and actions change theirs together. */
+function ofSameKinds(game: Location, source: PushedGame): Location {
+  const [triggers, actions] = [byId(source.triggers), byId(source.actions)];
+  const trigger = (copy: TriggerCopy) => {
+    const { eventType = copy.eventType } = triggers.get(copy._id) ?? {};
+    return eventType === copy.eventType ? copy : { ...copy, eventType };
   };
-  const taken = (beside: boolean) =>
-    Object.fromEntries(
-      rules
-        .filter(([, rule]) => beside === (rule.beside ?? false))
-        .map(([name, rule]) => [name, fieldOf(source, name, rule)]),
-    );
-  const next = {
-    ...copy,
-    ...taken(true),
-    genericProperties: withoutGaps({ ...copy.genericProperties, ...taken(false) }),
-  };
-  // Fields that a push left out can still be pushed later: only a copy that has everything is up to date.
-  if (isEqual(next, original, shared[kind])) next.version = original.version;
-  if (isEqual(next, original, own[kind])) next.contentUpdated = original.contentUpdated;
-  const whole = withoutGaps(next);
-  return isSame(whole, copy) ? copy : whole;
+  const action = (copy: Action) => ofKind(copy, actions.get(copy._id)?.actionType ?? copy.actionType);
+  return { ...game, events: game.events.map(trigger), actions: game.actions.map(action) };
 }
 
-/**
- * What a push changes in a copy of the game; nothing when all is there already. Beside the chosen fields it brings what
- * is new of a kind and takes away what is gone. What the Location placed on its map, and what play has changed, stay.
- */
-export function changesByPush(game: Location, source: PushedGame, push: Push, holder: Holder): Partial<Location> {
-  const isPlayed = holder === 'group in play';
+/** The elements with one action as its original is now, unless that names what the copy of the game lacks. */
+function withAction(game: Location, source: PushedGame, push: Push, holder: Holder): Partial<Location> {
+  const original = source.actions.find(({ _id }) => _id === push.actionId);
+  const given = givenOf('actions', push, holder);
+  if (!original || !given || !hasAllNamedBy(original, game, source)) return {};
+  const renewed = (copy: Action) => updated(ofKind(copy, original.actionType), original, 'actions', given);
+  return { actions: game.actions.map(copy => (copy._id === original._id ? renewed(copy) : copy)) };
+}
 
-  function rulesFor(kind: PushedKind): Rules {
-    const names = push.attributesCollection.flatMap(({ type, attributes }) => (type === kind ? attributes : []));
-    if (!names.length || (push.actionId && kind !== 'actions')) return [];
-    return rulesOf(
-      kind,
-      ({ always, inPlay }, name) => (always ? !push.actionId : names.includes(name)) && !(isPlayed && inPlay),
-    );
-  }
-
+function withKinds(game: Location, source: PushedGame, push: Push, holder: Holder): Partial<Location> {
+  const given = {
+    general: givenOf('general', push, holder),
+    properties: givenOf('properties', push, holder),
+    events: givenOf('events', push, holder),
+    actions: givenOf('actions', push, holder),
+  };
   function take<P extends Part>(kind: PushedKind, copies: P[], originals: readonly P[]): P[] {
-    const rules = rulesFor(kind);
-    if (!rules.length) return copies;
-    const known = new Map(copies.map(copy => [copy._id, copy]));
-    const renewed = (original: P): P => {
+    const ofKind = given[kind];
+    if (!ofKind) return copies;
+    const known = byId(copies);
+    return originals.map(original => {
       const copy = known.get(original._id);
-      return copy ? updated(copy, original, kind, rules) : unheld(original);
-    };
-    if (!push.actionId) return originals.map(renewed);
-    const one = originals.find(({ _id }) => _id === push.actionId);
-    return copies.map(copy => (one && one._id === copy._id ? renewed(one) : copy));
+      return copy ? updated(copy, original, kind, ofKind) : unheld(original);
+    });
   }
-
   function withValue(property: PropertyCopy): PropertyCopy {
-    if (holder === 'Location' || (isPlayed && property.value !== undefined)) return property;
+    const keepsValue = holder === 'group in play' || !given.properties;
+    if (holder === 'Location' || (keepsValue && property.value !== undefined)) return property;
     const value = startingValue(property);
     return value === property.value ? property : { ...property, value };
   }
 
-  const both = sides(game, source);
-  const [settings = settingsOfGame(game)] = take('general', ...both.general);
-  const properties = take('properties', ...both.properties);
-  const next: Partial<Location> = {
+  const [settings = settingsOfGame(game)] = take('general', ...sides(game, source).general);
+  const general = {
     gameTypeVersion: settings.version,
     gameTypeContentUpdated: settings.contentUpdated,
     genericProperties: settings.genericProperties,
     gameLinks: settings.gameTypeLinks,
     gameLanguages: settings.gameTypeLanguages,
-    properties: properties === game.properties ? properties : properties.map(withValue),
+  };
+  if (!given.properties && !given.events && !given.actions) return general;
+  const before = given.events || given.actions ? ofSameKinds(game, source) : game;
+  const both = sides(before, source);
+  const elements = {
+    properties: take('properties', ...both.properties),
     events: take('events', ...both.events),
     actions: take('actions', ...both.actions),
   };
-  return Object.fromEntries(Object.entries(next).filter(([name, value]) => !isSame(value, valueAt(game, name))));
+  const { properties, ...others } = withAllNamed(elements, before, source);
+  return { ...general, ...others, properties: properties.map(withValue) };
 }
 
-/** An original without the partitions that hold it: a copy belongs where its game does. */
-const unheld = <P extends Part>(original: P): P => withoutGaps({ ...original, _groupId: undefined });
-
-/** The fields in which the original has changed since, unless the copy has them as they are now. */
-const behindIn = (copy: Part, original: Part, kind: PushedKind): string[] => [
-  ...(copy.version === original.version ? [] : differing(copy, original, shared[kind])),
-  ...(copy.contentUpdated === original.contentUpdated ? [] : differing(copy, original, own[kind])),
-];
+/**
+ * What a push changes in a copy of the game; nothing when all is there already. It brings whole what the game type has
+ * changed, with what is new of a kind, and takes away what is gone. What the copy has of its own stays unless the author
+ * picked it, as does what the Location placed on its map, and what play has changed.
+ */
+export function changesByPush(game: Location, source: PushedGame, push: Push, holder: Holder): Partial<Location> {
+  const next = (push.actionId ? withAction : withKinds)(game, source, push, holder);
+  return Object.fromEntries(Object.entries(next).filter(([name, value]) => !isSame(value, valueAt(game, name))));
+}
 
 /** The ids of what a push of this kind can change in a Location: what is new of it, has changed or is gone. */
 export function outdated(game: Location, source: PushedGame, kind: PushedKind): string[] {
   const [copies, originals]: [readonly Part[], readonly Part[]] = sides(game, source)[kind];
-  const known = new Map(copies.map(copy => [copy._id, copy]));
+  const known = byId(copies);
   const changed = originals.filter(original => {
     const copy = known.get(original._id);
     known.delete(original._id);
@@ -189,12 +128,20 @@ export function outdated(game: Location, source: PushedGame, kind: PushedKind): 
   return [...changed.map(({ _id }) => _id), ...known.keys()];
 }
 
+/** Whether the Location's copy of an action is older, and then whether it can get that action alone. */
+export function standingOf(game: Location, source: PushedGame, action: Action): 'up to date' | 'behind' | 'lacks more' {
+  const copy = game.actions.find(({ _id }) => _id === action._id);
+  const names = copy ? behindIn(copy, action, 'actions') : [];
+  if (names.every(name => pushableFields.actions[name]?.place)) return 'up to date';
+  return hasAllNamedBy(action, game, source) ? 'behind' : 'lacks more';
+}
+
 /** The fields of a game type that a copy of the game lacks and can still get. */
 export function lacksOf(game: Location, source: PushedGame, holder: Holder): Lacks {
   const all = pushedKinds.map(kind => {
-    const stays = (name: string) => holder === 'group in play' && inPlay[kind].some(([one]) => one === name);
+    const stays = (name: string) => holder === 'group in play' && pushableFields[kind][name]?.inPlay;
     const [copies, originals]: [readonly Part[], readonly Part[]] = sides(game, source)[kind];
-    const known = new Map(copies.map(copy => [copy._id, copy]));
+    const known = byId(copies);
     const names = originals.flatMap(original => {
       const copy = known.get(original._id);
       return copy ? behindIn(copy, original, kind).filter(name => !stays(name)) : [wholeParts];
@@ -204,6 +151,3 @@ export function lacksOf(game: Location, source: PushedGame, holder: Holder): Lac
   });
   return Object.fromEntries(all.filter(([, names]) => names.length));
 }
-
-/** Whether the two differ in what Locations may have of their own. */
-export const hasOtherContent = (kind: PushedKind, a: Part, b: Part): boolean => !isEqual(a, b, own[kind]);

@@ -10,8 +10,10 @@ export interface PushRule {
   beside?: true;
   /** Locations write their own value: it is pushed only when the author picks it. */
   own?: true;
-  /** The field goes with every push of its kind, unasked. */
+  /** The field goes with every push of its kind, unasked, and counts by itself: no Location can write it. */
   always?: true;
+  /** The field tells the element's place among the others: a push of the element alone leaves it. */
+  place?: true;
   /** The field changes while a game is played, and then stays as it is: each team has its own. */
   inPlay?: true;
 }
@@ -19,6 +21,7 @@ export interface PushRule {
 type Rules<Name extends string> = Record<Name, PushRule>;
 
 const besideOwn = { beside: true, own: true } as const;
+const place = { beside: true, always: true, place: true } as const;
 
 const general = {
   gameTypeLanguages: besideOwn,
@@ -56,7 +59,7 @@ const general = {
 } satisfies Rules<keyof GameTypeSettings | 'gameTypeLinks'>;
 
 const properties = {
-  seq: { beside: true, always: true },
+  seq: place,
   propertyName: { beside: true },
   propertyDescription: { beside: true },
   propertyAppliesTo: { beside: true, inPlay: true },
@@ -68,7 +71,8 @@ const properties = {
 } satisfies Rules<keyof PropertySettings | 'seq' | `property${string}`>;
 
 const events = {
-  seq: { beside: true, always: true },
+  seq: place,
+  eventType: { beside: true, always: true },
   blankEventUponPlacement: { always: true },
   tied: { always: true },
   eventName: besideOwn,
@@ -91,24 +95,30 @@ const events = {
   eventQuizMode: {},
   eventQuizModeProperties: {},
 } satisfies Rules<
-  Exclude<keyof TriggerSettings, keyof TriggerPlay> | 'seq' | 'eventName' | 'eventDescription' | 'eventRadius'
+  | Exclude<keyof TriggerSettings, keyof TriggerPlay>
+  | 'seq'
+  | 'eventType'
+  | 'eventName'
+  | 'eventDescription'
+  | 'eventRadius'
 >;
 
 /** The settings of an action for which Locations write their own values: texts and media about their place. */
 const ofPlace: readonly SettingName[] = [
   ...actionTexts,
-  ...(['pages', 'answerDetails', 'options', 'defaultOption', 'gpx'] as const),
+  ...(['pages', 'answerDetails', 'gpx'] as const),
   ...(['image', 'images', 'sound', 'video', 'ar', 'arButton', 'vr', 'vrButton'] as const),
 ];
 
 const actions: Rules<string> = {
-  seq: { beside: true, always: true },
-  nextActions: { beside: true, always: true },
-  // A message to the chat may become an assignment, whose texts stand elsewhere.
-  actionType: besideOwn,
+  seq: place,
+  nextActions: place,
+  actionType: { beside: true, always: true },
   ...Object.fromEntries(
     Object.keys(actionSettings).map(name => [name, ofPlace.some(own => own === name) ? { own: true } : {}]),
   ),
+  options: { always: true },
+  defaultOption: { always: true },
 };
 
 /** The fields that may be copied from a game type to its Locations and their groups, by name. No other ever is. */

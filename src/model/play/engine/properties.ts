@@ -6,10 +6,12 @@ import { getCastedValue, stringToBoolean } from '#core/values.ts';
 import type { CompareOperator, PropertyChange } from '../../content/actions.ts';
 import { startingValue } from '../../content/casting.ts';
 import type { PropertyCopy, PropertyValue } from '../../content/properties.ts';
+import { quizChangesOf } from '../../content/quiz-changes.ts';
 import type { Outcome } from '../progress.ts';
 import type { Team } from '../teams.ts';
+import { triggerIdOf } from '../trigger-key.ts';
 import { failureFor, fireForError } from './failures.ts';
-import { outcome, passes, type Step, type Turn, textFor } from './turn.ts';
+import { outcome, passes, type Step, type Turn, textFor, triggerFor } from './turn.ts';
 
 /** The copy that holds the value: the team's, or the group's for a value that all share. */
 function propertyFor({ group }: Turn, team: Team, id: string | undefined): PropertyCopy | undefined {
@@ -92,10 +94,9 @@ export function awardProperty(turn: Turn, team: Team, id: string | undefined, va
 const noticeDelay = 500;
 
 /** Makes an action's changes of quiz properties, each with a notice of its own. */
-export function changeQuizProperties({ turn, team, batch }: Step): void {
-  const changes = batch.flatMap(({ genericProperties: settings }) =>
-    Object.entries(settings.quizModePropertiesWithValues ?? {}),
-  );
+export function changeQuizProperties({ turn, team, entry, batch }: Step): void {
+  const trigger = triggerFor(turn, team, triggerIdOf(entry.eventId));
+  const changes = batch.flatMap(({ genericProperties }) => Object.entries(quizChangesOf(genericProperties, trigger)));
   for (const [id, by] of changes) {
     const { code, message, type } = change(turn, team, id, by);
     const property = propertyFor(turn, team, id);

@@ -101,6 +101,7 @@ export const actionForms: Record<keyof typeof keys, string> = {
   admin_photo_source_camera: 'der Kamera',
   admin_photo_source_gallery: 'den Fotos auf dem Telefon',
   admin_push_individual_link_text: 'Diese Aktion an Standorte weitergeben',
+  admin_push_individual_waiting: 'Standorte, die diese Aktion nur mit allen anderen Änderungen bekommen: __count__.',
   admin_push_individual_warning_body:
     'Dort wird die Aktion ersetzt, mit allem, was daran geändert wurde. Standorte: __locations__.',
   admin_push_individual_warning_caption: 'Diese Aktion weitergeben?',

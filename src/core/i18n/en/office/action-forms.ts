@@ -98,6 +98,7 @@ export const actionForms = {
   admin_photo_source_camera: 'the camera',
   admin_photo_source_gallery: 'the phone’s photos',
   admin_push_individual_link_text: 'Pass this action on to locations',
+  admin_push_individual_waiting: 'Locations that get this action only together with all other changes: __count__.',
   admin_push_individual_warning_body:
     'It replaces the action there, with all that was changed in it. Locations: __locations__.',
   admin_push_individual_warning_caption: 'Pass this action on?',

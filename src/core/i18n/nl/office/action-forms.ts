@@ -101,6 +101,7 @@ export const actionForms: Record<keyof typeof keys, string> = {
   admin_photo_source_camera: 'de camera',
   admin_photo_source_gallery: 'de foto’s op de telefoon',
   admin_push_individual_link_text: 'Deze actie doorgeven aan locaties',
+  admin_push_individual_waiting: 'Locaties die deze actie alleen samen met alle andere wijzigingen krijgen: __count__.',
   admin_push_individual_warning_body:
     'Het vervangt de actie daar, met alles wat er aan veranderd is. Locaties: __locations__.',
   admin_push_individual_warning_caption: 'Deze actie doorgeven?',

@@ -1,0 +1,40 @@
+import type { SettingName } from './action-settings.ts';
+import type { Action, ActionKind, ActionSettings } from './actions.ts';
+import { isShortAnswer } from './answer-details.ts';
+
+type KindAndSettings = ActionSettings & { actionType: ActionKind };
+
+/** Whether a team can hear that it was wrong: photos and videos are right unless a game leader rejects them. */
+export const canFail = ({ actionType, isSurvey, manualCheck }: KindAndSettings): boolean =>
+  actionType === 'askphoto' || actionType === 'askvideo' ? !!manualCheck : !isSurvey;
+
+const showsOnMap = ({ actionType, visible }: KindAndSettings) => !actionType.startsWith('changemap') || visible;
+const picksTeam = ({ actionType, appliesTo }: KindAndSettings) => actionType !== 'fireblank' || appliesTo === 'other';
+
+/**
+ * Settings that mean something only beside others. While they don't, no form shows them, and whatever they say nobody has
+ * chosen.
+ */
+const besides: Partial<Record<SettingName, (settings: KindAndSettings) => unknown>> = {
+  answer: canFail,
+  altAnswer: canFail,
+  answerDetails: canFail,
+  answerCorrect: canFail,
+  codeInput: isShortAnswer,
+  // Older actions leave it to their text how a team hears that it failed.
+  errorMessage: settings => (settings.errorMessageSetting ?? 'custom') === 'custom' && canFail(settings),
+  errorEventId: settings => settings.errorMessageSetting === 'blank' && canFail(settings),
+  message: picksTeam,
+  image: settings => showsOnMap(settings) && picksTeam(settings),
+  gpx: showsOnMap,
+  closeButtonText: settings => showsOnMap(settings) && settings.closeable,
+};
+
+/** Whether a setting has an effect beside the others of its action. */
+export function isInEffect(
+  name: string,
+  { actionType, genericProperties }: Pick<Action, 'actionType' | 'genericProperties'>,
+) {
+  const asked = besides[name as SettingName];
+  return !asked || Boolean(asked({ ...genericProperties, actionType }));
+}

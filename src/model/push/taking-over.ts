@@ -1,0 +1,122 @@
+import { isSame } from '#platform/shared/changes.ts';
+import { isRecord } from '#platform/shared/filters.ts';
+import type { Action } from '../content/actions.ts';
+import { isShortAnswer } from '../content/answer-details.ts';
+import { isInEffect } from '../content/in-effect.ts';
+import { ofKind } from '../content/newer-message.ts';
+import { withWorkingSounds } from '../content/working-sound.ts';
+import type { PushedKind } from '../office/worker-jobs.ts';
+import { type Part, withoutGaps } from './parts.ts';
+import { type PushRule, pushableFields } from './pushable-fields.ts';
+
+// A copy has taken over an element in two halves: its settings as of `version`, and what Locations write themselves, its
+// texts, answers and media, as of `contentUpdated`. Where a number is still the original's, what differs is the copy's own.
+
+export type Rules = readonly (readonly [name: string, rule: PushRule])[];
+
+export const rulesOf = (kind: PushedKind, holds: (rule: PushRule, name: string) => unknown): Rules =>
+  Object.entries(pushableFields[kind]).filter(([name, rule]) => holds(rule, name));
+
+const ofEachKind = (holds: (rule: PushRule) => unknown): Record<PushedKind, Rules> => ({
+  general: rulesOf('general', holds),
+  properties: rulesOf('properties', holds),
+  events: rulesOf('events', holds),
+  actions: rulesOf('actions', holds),
+});
+const settings = ofEachKind(rule => !rule.own && !rule.always);
+const own = ofEachKind(rule => rule.own);
+const always = ofEachKind(rule => rule.always);
+
+const hasChanged = (copy: Part, original: Part, { own }: PushRule): boolean =>
+  own ? copy.contentUpdated !== original.contentUpdated : copy.version !== original.version;
+
+const fieldOf = (part: Part, name: string, { beside }: PushRule): unknown =>
+  Reflect.get(beside ? part : part.genericProperties, name);
+
+const isAction = (part: Part): part is Action => 'actionType' in part;
+
+/** Whether a field means something in this part: some settings of actions do so only beside others. */
+const counts = (part: Part, name: string): boolean => !isAction(part) || isInEffect(name, part);
+
+/** A value as people gave it: forms make empty lists and texts of missing ones, and nobody changed anything by that. */
+const given = (value: unknown): unknown =>
+  (Array.isArray(value) || isRecord(value)) && !Object.keys(value).length ? undefined : value;
+
+const areOther = (a: Part, b: Part, rules: Rules): Rules =>
+  rules.filter(([name, rule]) => !isSame(given(fieldOf(a, name, rule)), given(fieldOf(b, name, rule))));
+
+/** Whether the two differ in what Locations may have of their own. */
+export const hasOtherContent = (kind: PushedKind, a: Part, b: Part): boolean => areOther(a, b, own[kind]).length > 0;
+
+/** The fields in which a copy differs from its original, as far as they mean something there. */
+const differing = (copy: Part, original: Part, rules: Rules): string[] =>
+  areOther(copy, original, rules).flatMap(([name]) => (counts(copy, name) ? name : []));
+
+/** The fields in which the original has changed since, unless the copy has them as they are now. */
+export function behindIn(copy: Part, original: Part, kind: PushedKind): string[] {
+  const alike = isAction(copy) && isAction(original) ? ofKind(copy, original.actionType) : copy;
+  return [
+    ...differing(copy, original, always[kind]),
+    ...(copy.version === original.version ? [] : differing(alike, original, settings[kind])),
+    ...(copy.contentUpdated === original.contentUpdated ? [] : differing(alike, original, own[kind])),
+  ];
+}
+
+/** The copy with these fields as the original has them; the very same when nothing changes. */
+function taken<P extends Part>(copy: P, original: Part, kind: PushedKind, rules: Rules): P {
+  const source = {
+    ...original,
+    genericProperties: withWorkingSounds(copy.genericProperties, original.genericProperties),
+  };
+  const those = (beside: boolean) =>
+    Object.fromEntries(
+      rules
+        .filter(([, rule]) => beside === (rule.beside ?? false))
+        .map(([name, rule]) => [name, fieldOf(source, name, rule)]),
+    );
+  const next = {
+    ...copy,
+    ...those(true),
+    genericProperties: withoutGaps({ ...copy.genericProperties, ...those(false) }),
+  };
+  // Fields that a push left out can still be pushed later: only a copy that has everything is up to date.
+  if (!differing(next, original, settings[kind]).length) next.version = original.version;
+  if (!differing(next, original, own[kind]).length) next.contentUpdated = original.contentUpdated;
+  const whole = withoutGaps(next);
+  return isSame(whole, copy) ? copy : whole;
+}
+
+/** Texts that come alone. All others that an action shows or asks for belong together, as a question and its answer do. */
+const asides: readonly string[] = ['errorMessage', 'closeButtonText'];
+
+/** What a change of a copy has brought into effect: nobody there has chosen what it says. */
+function woken(copy: Part, next: Part, original: Part): Rules {
+  if (!isAction(next)) return [];
+  const found = rulesOf('actions', (_, name) => !counts(copy, name) && counts(next, name) && counts(original, name));
+  const isWhole = found.some(([name, rule]) => rule.own && !asides.includes(name));
+  return isWhole ? [...own.actions, ...found] : found;
+}
+
+/** The copy without the boxes for a code that it has just got, where its own answer is too long for them. */
+function withoutLongCode<P extends Part>(copy: Part, next: P, original: Part): P {
+  if (!isAction(copy) || !isAction(next) || !isAction(original)) return next;
+  const { codeInput, answer } = next.genericProperties;
+  const isNew = codeInput && !copy.genericProperties.codeInput;
+  const isTooLong = !isShortAnswer(next.genericProperties) && !isSame(answer, original.genericProperties.answer);
+  return isNew && isTooLong ? { ...next, genericProperties: { ...next.genericProperties, codeInput: false } } : next;
+}
+
+/** What a push gives of one kind. */
+export interface Given {
+  rules: Rules;
+  /** The fields that go into every copy. Others go where the original has changed since the copy took them over. */
+  picked: ReadonlySet<string>;
+}
+
+/** The copy with what a push gives to it; the very same when that is nothing. */
+export function updated<P extends Part>(copy: P, original: Part, kind: PushedKind, { rules, picked }: Given): P {
+  const goes = rules.filter(([name, rule]) => rule.always || picked.has(name) || hasChanged(copy, original, rule));
+  const next = taken(copy, original, kind, goes);
+  const along = next === copy ? [] : woken(copy, next, original);
+  return withoutLongCode(copy, along.length ? taken(next, original, kind, along) : next, original);
+}
