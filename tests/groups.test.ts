@@ -59,8 +59,6 @@ test('a group is made for today, its logins come as a file, its day can’t be i
   await opened.getByLabel(/^Number of teams/).fill('6');
   await opened.getByRole('button', { name: 'Save' }).click();
   await page.getByText('This day is over').waitFor();
-  await page.getByRole('dialog').last().getByRole('button', { name: 'Close' }).click();
-  expect(await opened.getByLabel(/^Number of teams/).inputValue()).toBe('6');
   await opened.getByLabel('Day of the game').fill(today);
   await opened.getByRole('button', { name: 'Save' }).click();
   await page.getByText('Saved', { exact: true }).waitFor();

@@ -28,6 +28,7 @@ import { download } from '#ui/save-file.ts';
 import { GroupCodes, loginsAddress } from './group-codes.tsx';
 import {
   batchProblem,
+  dayProblem,
   exceedsCredits,
   type GroupValues,
   groupRequestOf,
@@ -88,7 +89,7 @@ export const AdminGameCreateEditGroup = observer((props: AdminGameCreateEditGrou
     isBusy,
     validate: {
       groupName: isNotEmpty(i18n.__('admin_rollout_group_name_error')),
-      groupGameDate: isNotEmpty(i18n.__('admin_rollout_group_date_error')),
+      groupGameDate: day => dayProblem(day, stored.groupGameDate),
       groupTeamCount: count => !count && needsTeams && i18n.__('admin_rollout_group_team_count_error'),
       groupGameName: inLanguage(i18n.__('admin_rollout_location_name_empty_error')),
       groupGameDescription: inLanguage(i18n.__('admin_rollout_location_description_error')),

@@ -1,9 +1,10 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import type { GameTypeSettings } from '#model/content/game-types.ts';
 import type { Group } from '#model/places/groups.ts';
 import type { Location } from '#model/places/locations.ts';
 import {
   batchProblem,
+  dayProblem,
   exceedsCredits,
   groupRequestOf,
   groupValuesOf,
@@ -127,4 +128,12 @@ test.each<[count: number, startAt: number, problem: RegExp | undefined]>([
   const found = batchProblem({ groupIsTest: false, groupIsReview: false }, count, startAt);
   if (problem) expect(found).toMatch(problem);
   else expect(found).toBeUndefined();
+});
+
+test('a day that is over here is refused for a new game, not for one that still plays elsewhere', () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.UTC(2027, 4, 2, 9) });
+  onTestFinished(() => void vi.useRealTimers());
+  const problems = ['', '2027-05-01', '2027-05-02'].map(typed => dayProblem(typed, ''));
+  expect(problems).toEqual([expect.any(String), expect.any(String), undefined]);
+  expect(dayProblem('2027-05-01', '2027-05-01')).toBeUndefined();
 });

@@ -3,7 +3,7 @@ import { i18n } from '#core/i18n/i18n.ts';
 import type { Texts } from '#core/languages.ts';
 import type { GameTypeSettings } from '#model/content/game-types.ts';
 import type { GPXRoute } from '#model/content/media.ts';
-import { writeGameDay } from '#model/places/game-day.ts';
+import { ownToday, readGameDay, writeGameDay } from '#model/places/game-day.ts';
 import type { SentGroup } from '#model/places/group-request.ts';
 import { type ContactField, type Group, lacksEmail } from '#model/places/groups.ts';
 import type { Location } from '#model/places/locations.ts';
@@ -121,6 +121,13 @@ export const groupRequestOf = (
   gameName: written(groupGameName),
   gameDescription: written(groupGameDescription),
 });
+
+/** Why a group can't have this day. One that plays may keep its own, which is over here and not yet everywhere. */
+export function dayProblem(typed: string, stored: string): string | undefined {
+  if (!typed) return i18n.__('admin_rollout_group_date_error');
+  const isOver = (readGameDay(reversed(typed)) ?? 0) < ownToday();
+  return typed !== stored && isOver ? i18n.__('groups_date_past_error') : undefined;
+}
 
 /** Whether players can start at once: not in groups that ask for contact data. */
 export const offersInstantStart = ({ groupFields }: Pick<GroupValues, 'groupFields'>): boolean => !groupFields.length;

@@ -119,6 +119,8 @@ export const PlayRules = observer(({ form, canBeLed = true, needsTeams }: PlayRu
     />
     <NativeSelect
       label={i18n.__('admin_rollout_group_validity_caption')}
+      description={i18n.__('admin_rollout_group_validity_help')}
+      inputWrapperOrder={['label', 'input', 'description', 'error']}
       data={[
         { value: 'until', label: i18n.__('admin_rollout_group_validity_until') },
         { value: 'onetime_until', label: i18n.__('admin_rollout_group_validity_onetime_until') },

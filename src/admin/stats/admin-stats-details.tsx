@@ -62,7 +62,7 @@ const PlayedGroupRow = observer(({ group, onOpen }: { group: PlayedGroup; onOpen
 /** The groups that were in use on one day. */
 export default observer(function AdminStatsDetails() {
   const day = readDay(currentPage().params._date ?? '');
-  const month = writeMonth(Date.UTC(day.getFullYear(), day.getMonth()));
+  const month = writeMonth(day * 1000);
   const isReady = useSubscriptions([published.GroupStats({ period: month, partition: shownPartition() })]);
   const [isOpen, setOpen] = useState(false);
   const groups = playedOn(day, GroupStats.live.find());
@@ -70,7 +70,8 @@ export default observer(function AdminStatsDetails() {
     clientState.set(groupForDetails, _id);
     setOpen(true);
   };
-  const title = new Intl.DateTimeFormat(dateTag(i18n.getLanguage() ?? 'en'), { dateStyle: 'full' }).format(day);
+  const inWords = { dateStyle: 'full', timeZone: 'UTC' } as const;
+  const title = new Intl.DateTimeFormat(dateTag(i18n.getLanguage() ?? 'en'), inWords).format(day * 1000);
   return (
     <Page title={title} back={pathTo('adminSettings')}>
       <Section title={i18n.__('admin_stats_caption')}>

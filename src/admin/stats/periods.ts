@@ -1,8 +1,9 @@
 import { writeMonth } from '#model/office/months.ts';
+import { readGameDay } from '#model/places/game-day.ts';
 
 /** The months of which there is usage, the present one first: "Mar 2027" back to "Jan 2016". */
 export function months(now = new Date()): string[] {
-  const [year, month] = [now.getFullYear(), now.getMonth()];
+  const [year, month] = [now.getUTCFullYear(), now.getUTCMonth()];
   const count = (year - 2016) * 12 + month + 1;
   return Array.from({ length: count }, (_, i) => writeMonth(Date.UTC(year, month - i)));
 }
@@ -11,11 +12,9 @@ export function months(now = new Date()): string[] {
 export const inNumbers = (date: string, separator = ''): string =>
   new Date(`${date} 00:00:00 GMT`).toISOString().slice(0, 10).split('-').reverse().join(separator);
 
-/** Reads "DDMMYYYY" as a day of this device's calendar. */
-export function readDay(text: string): Date {
-  const [day, month, year] = [text.slice(0, 2), text.slice(2, 4), text.slice(4)].map(Number);
-  return new Date(year ?? 0, (month ?? 0) - 1, day);
-}
+/** Reads "DDMMYYYY" as a day of the usage figures. */
+export const readDay = (text: string): number =>
+  readGameDay(`${text.slice(0, 2)}-${text.slice(2, 4)}-${text.slice(4)}`) ?? 0;
 
 /** A game day as "1/3/27", wherever it is read. */
 export const shortDay = (seconds: number): string => {

@@ -30,16 +30,13 @@ function playedGroup({ _id: snapshotId, group, teams, devices, billingTag }: Gro
 }
 
 /** Whether a day lies between the first and last use of a group; one that nobody used belongs to its game day. */
-function isPlayedOn(day: Date, { firstLogin, lastLogin, groupGameDate }: PlayedGroup): boolean {
-  const [year, month, date] = [day.getFullYear(), day.getMonth(), day.getDate()];
-  if (firstLogin === undefined || lastLogin === undefined) {
-    return groupGameDate === dayOf(Date.UTC(year, month, date));
-  }
-  return firstLogin < new Date(year, month, date + 1).getTime() && lastLogin >= day.getTime();
-}
+const isPlayedOn = (day: number, { firstLogin, lastLogin, groupGameDate }: PlayedGroup): boolean =>
+  firstLogin === undefined || lastLogin === undefined
+    ? groupGameDate === day
+    : dayOf(firstLogin) <= day && dayOf(lastLogin) >= day;
 
 /** The groups that were in use on a day, by their first use. */
-export const playedOn = (day: Date, snapshots: readonly GroupStatsSnapshot[]): PlayedGroup[] =>
+export const playedOn = (day: number, snapshots: readonly GroupStatsSnapshot[]): PlayedGroup[] =>
   snapshots
     .filter(({ group, teams }) => !group.groupIsTest && teams.length > 0)
     .map(playedGroup)

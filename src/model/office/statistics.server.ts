@@ -8,7 +8,7 @@ import { hasRole, hasRoleFor } from '#platform/shared/users.ts';
 import { requireRole, type VisibleRecords, visiblePartition, visibleRecords } from '../access.ts';
 import { TrovelRoot } from '../partitions.ts';
 import { comingGroups } from '../places/coming-groups.server.ts';
-import { dayOf, today } from '../places/game-day.ts';
+import { dayOf, firstOpenDay } from '../places/game-day.ts';
 import type { Group } from '../places/groups.ts';
 import { rankedFields } from '../play/ranking.ts';
 import { published } from '../published.ts';
@@ -102,7 +102,7 @@ async function planned(
 ): Promise<Query[]> {
   const filter = {
     ...within,
-    groupGameDate: { gte: today() },
+    groupGameDate: { gte: firstOpenDay() },
     archived: { not: true },
     ...billedTo(billingTag),
   };

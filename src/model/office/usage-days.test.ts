@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import type { PlayedDevice, PlayedTeam } from './statistics.ts';
 import { type CountedSnapshot, findMaxConcurrentUsersCount, usageOfDays } from './usage-days.ts';
 
@@ -24,6 +24,19 @@ test.each([
 ])('%s (%s to %s) counts in %s on %j', (_what, created, lastUpdated, period, days) => {
   const usage = usageOfDays(period, [snapshot([team(created, lastUpdated)])]);
   expect(usage.flatMap(({ teamsCount }, i) => (teamsCount ? [i + 1] : []))).toEqual(days);
+});
+
+test('a customer anywhere reads the days that the bill counts', () => {
+  const figures = () => usageOfDays('Jun 2022', [snapshot([team('2022-06-10T23:50Z', '2022-06-13T00:30Z')])]);
+  const onServer = figures();
+  onTestFinished(() => {
+    process.env.TZ = 'UTC';
+  });
+  for (const zone of ['Pacific/Auckland', 'America/Los_Angeles']) {
+    process.env.TZ = zone;
+    expect(new Date().getTimezoneOffset()).not.toBe(0);
+    expect(figures()).toEqual(onServer);
+  }
 });
 
 test('a day tells its teams in their order, the prepaid ones, and the devices that count as users', () => {

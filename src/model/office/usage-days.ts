@@ -1,3 +1,4 @@
+import { dayOf, daySeconds } from '../places/game-day.ts';
 import { readMonth } from './months.ts';
 import type { GroupStatsSnapshot, PlayedDevice, PlayedTeam } from './statistics.ts';
 
@@ -23,12 +24,12 @@ export interface UsageDay {
   concurrentUsers: number;
 }
 
-/** The days of a month ("MMM YYYY") by the calendar of wherever this runs, each until the next one's midnight. */
+/** The days of a month ("MMM YYYY") in UTC, by which bills count: customers read the same figures everywhere. */
 function daysOfMonth(period: string): Interval[] {
   const month = readMonth(period);
   if (!month) return [];
   const first = new Date(month.start);
-  const midnight = (day: number) => new Date(first.getUTCFullYear(), first.getUTCMonth(), day).getTime();
+  const midnight = (day: number) => Date.UTC(first.getUTCFullYear(), first.getUTCMonth(), day);
   const count = new Date(month.end - 1).getUTCDate();
   return Array.from({ length: count }, (_, i) => ({ start: midnight(i + 1), end: midnight(i + 2) }));
 }
@@ -39,13 +40,12 @@ interface Used {
 }
 
 /** From this day on, the day after a team's first is free. Earlier days were billed already. */
-const freeSecondDays = new Date(2022, 5, 1).getTime();
+const freeSecondDays = Date.UTC(2022, 5, 1);
 
 /** Whether a day is billed that isn't the team's first: so much time has to have passed on it since the creation. */
 function isMoreThanThresholdApart(created: number, lastUpdated: number, { start, end }: Interval): boolean {
   if (start < freeSecondDays) return true;
-  const first = new Date(created);
-  const endOfSecondDay = new Date(first.getFullYear(), first.getMonth(), first.getDate() + 2).getTime() - 1;
+  const endOfSecondDay = (dayOf(created) + 2 * daySeconds) * 1000 - 1;
   return (start < lastUpdated ? end - 1 : lastUpdated) > endOfSecondDay;
 }
 

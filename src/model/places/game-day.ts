@@ -13,6 +13,12 @@ const graceMs = 12 * 60 * 60 * 1000;
 /** The earliest game day that isn't over everywhere. */
 export const firstOpenDay = (): number => dayOf(serverNow() - graceMs);
 
+/** Today by this device's own clock. */
+export const ownToday = (): number => ownDayOf(serverNow());
+
+/** The day of a time (ms) by this device's own clock. */
+export const ownDayOf = (time: number): number => dayOf(time - new Date(time).getTimezoneOffset() * 60_000);
+
 /** Reads "DD-MM-YYYY"; nothing when there is no such day. */
 export function readGameDay(text: string | undefined): number | undefined {
   const [, day, month, year] = /^\s*(\d{1,2})-(\d{1,2})-(\d{4})\s*$/.exec(text ?? '')?.map(Number) ?? [];

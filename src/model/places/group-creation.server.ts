@@ -17,7 +17,7 @@ import { refuseForeignIcon } from '../office/icon-operations.ts';
 import { customerOf, TrovelRoot } from '../partitions.ts';
 import { AccessCodes, freshAccessCode } from './access-codes.ts';
 import { gameOfGroup, hasRandomLocations } from './copy-model.ts';
-import { readGameDay, today } from './game-day.ts';
+import { firstOpenDay, readGameDay, today } from './game-day.ts';
 import { addGroup, addGroupsBatch, EmailNotification, giveIcon } from './group-operations.ts';
 import { type GroupRequest, plainSettings, validityOf } from './group-request.ts';
 import { type Group, Groups, lacksEmail } from './groups.ts';
@@ -31,7 +31,7 @@ function gameDayOf({ groupGameDate }: GroupRequest): number {
   const day = readGameDay(groupGameDate);
   const refused = 'Unauthorized action - Cannot create a group with';
   refuseUnless(day !== undefined, 302, `${refused} an invalid game date`);
-  refuseUnless(day >= today(), 302, told('groups_date_past_error', {}, `${refused} a game date in the past`));
+  refuseUnless(day >= firstOpenDay(), 302, told('groups_date_past_error', {}, `${refused} a game date in the past`));
   return day;
 }
 

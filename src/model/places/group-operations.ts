@@ -10,7 +10,7 @@ import { tagsOf, tagToStore } from '../office/billing-tags.ts';
 import { refuseForeignIcon } from '../office/icon-operations.ts';
 import { Icons } from '../office/icons.ts';
 import { customerOf } from '../partitions.ts';
-import { readGameDay, today } from './game-day.ts';
+import { firstOpenDay, readGameDay, today } from './game-day.ts';
 import { lockGroup } from './group-lock.ts';
 import { changedGroup, groupRequest, plainSettings, requestOver, validityOf } from './group-request.ts';
 import { type Group, Groups } from './groups.ts';
@@ -60,7 +60,7 @@ export const updateGroup = operation('updateGroup', [changedGroup], async (call,
   );
   const groupGameDate = readGameDay(request.groupGameDate);
   refuseUnless(
-    groupGameDate === undefined || groupGameDate >= today(),
+    groupGameDate === undefined || groupGameDate >= firstOpenDay(),
     302,
     told('groups_date_past_error', {}, 'Un authorized action - Cannot update a group with a game date in the past'),
   );

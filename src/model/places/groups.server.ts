@@ -4,6 +4,7 @@ import type { Filter } from '#platform/shared/documents.ts';
 import { hasRole, hasRoleAnywhere, type User } from '#platform/shared/users.ts';
 import { type VisibleRecords, visibleRecords } from '../access.ts';
 import type { GameTypeSettings } from '../content/game-types.ts';
+import { groupsPlayedOn } from '../play/groups-to-play.server.ts';
 import { published } from '../published.ts';
 import { comingGroups } from './coming-groups.server.ts';
 import { daySeconds, firstOpenDay, today } from './game-day.ts';
@@ -66,9 +67,19 @@ function ledBy(user: User, own: VisibleRecords): Filter<Group> {
   return { ...own, ...(!hasRole(user, 'gameleader') && { _id: { in: scopes } }) };
 }
 
-const comingDays = (days: number): Filter<Group> => ({
-  groupGameDate: { gte: firstOpenDay(), lte: today() + days * daySeconds },
-});
+function comingDays(days: number): Filter<Group> {
+  const [gte, lte] = [firstOpenDay(), today() + days * daySeconds];
+  // A group that is played for a day is dated the day after its first team, whose own clock may be a day ahead.
+  const begun = {
+    groupValidity: 'onetime_until',
+    activated: true,
+    groupGameDate: { gte, lte: lte + daySeconds },
+  } as const;
+  return { or: [{ groupGameDate: { gte, lte } }, begun] };
+}
+
+/** Milliseconds since a team's last play for which its game leader finds a group of an earlier day. */
+const lateGameMs = 12 * 60 * 60 * 1000;
 
 const number = orNothing(anyNumber);
 
@@ -93,7 +104,12 @@ publication(
       if (groupId) return [Groups.query({ and: [led, { _id: groupId }] }, { fields: leadersView })];
       // The staff may lead games everywhere: the list follows the customer whom they chose in the office.
       const chosen = (hasRole(user, 'root') && visibleRecords(user, named)) || own;
-      const listed = { and: [ledBy(user, chosen), comingDays(maxDays ?? 1), { archived: { not: true } }] };
+      const those = ledBy(user, chosen);
+      // Visitors begin theirs on the day on which they play, and there may be thousands.
+      const late = await groupsPlayedOn({ and: [those, { lobbyGroup: { not: true } }] }, lateGameMs);
+      const listed = {
+        and: [those, { or: [comingDays(maxDays ?? 1), { _id: { in: late } }] }, { archived: { not: true } }],
+      };
       return [await comingGroups(reader, listed, { count: limit ?? 50, fields: inLeadersList, before: visitorsLast })];
     }
     return user?.groupId ? [Groups.query({ _id: user.groupId }, { fields: playersView })] : [];

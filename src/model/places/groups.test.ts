@@ -8,7 +8,8 @@ import { eventually } from '#tests/support/eventually.ts';
 import '../all.server.ts';
 import { duplicateGameType } from '../content/copying-operations.ts';
 import { noteStranger } from '../office/strangers.server.ts';
-import { AccessCodes, BillingTags, Games, Groups, PrepaidTransactions } from '../registry.ts';
+import type { Team } from '../play/teams.ts';
+import { AccessCodes, BillingTags, Games, Groups, PrepaidTransactions, Teams } from '../registry.ts';
 import { makeWorld } from '../testing/world.server.ts';
 import { activateGroup } from './activation.server.ts';
 import { addGroup, addGroupsBatch, EmailNotification, toggleGroupLock, updateGroup } from './group-operations.ts';
@@ -123,7 +124,7 @@ test.each<[Record<string, unknown>, number, string]>([
   ],
   [{ groupName: 'groupA' }, 302, 'There’s already a group with this name. Choose another one.'],
   [{ groupName: 'PlayerB' }, 302, 'Username already exists'],
-  [{ groupGameDate: '30-04-2027' }, 302, past],
+  [{ groupGameDate: '29-04-2027' }, 302, past],
   [{ groupGameDate: 'tomorrow' }, 302, invalid],
   [{ groupLanguages: [] }, 422, 'You must provide a Languages Array'],
   [{ gameId: 'locationB' }, 422, 'Invalid location ID'],
@@ -261,6 +262,33 @@ test('the game leader locks and unlocks the group; two who lock it at once have 
   for (const who of ['hostA', 'leaderA']) await callAs(server, who, toggleGroupLock, 'groupA', true);
   expect(await read('groupA')).toMatchObject({ locked: true });
   await callAs(server, 'hostA', toggleGroupLock, 'groupA', false);
+});
+
+test('a game leader finds the games of today, wherever that is, and those that are played late', async () => {
+  // It is the evening of the day before in America.
+  await add({ groupName: 'Denver', groupGameDate: '30-04-2027' });
+  const made = { groupGameDate: '20-05-2027', groupValidity: 'onetime_until' };
+  const auckland = await add({ groupName: 'Auckland', ...made });
+  await add({ groupName: 'Planned', ...made });
+  const late = await add({ groupName: 'Late', groupGameDate: '01-05-2027' });
+  const over = await add({ groupName: 'Over', groupGameDate: '01-05-2027' });
+  await server.transaction(async () => {
+    await activateGroup(await read(auckland), '02-05-2027');
+    for (const [groupId, hours] of [
+      [late, 2],
+      [over, 30],
+    ] as const) {
+      await Groups.update(
+        groupId,
+        group => void Object.assign(group, { groupGameDate: today - 9 * day, activated: true }),
+      );
+      const lastUpdated = Date.now() - hours * 3_600_000;
+      await Teams.insert({ ...((await Teams.findOne('teamA')) as Team), _id: `team ${hours}`, groupId, lastUpdated });
+    }
+  });
+  const listed = JSON.stringify(await readAs(server, 'leaderA', 'Groups'));
+  const found = ['Denver', 'Auckland', 'Planned', 'Late', 'Over'].filter(name => listed.includes(name));
+  expect(found).toEqual(['Denver', 'Auckland', 'Late']);
 });
 
 test('each role reads the groups that it covers, with the fields of its screens', async () => {

@@ -7,8 +7,8 @@ import { isFallback, oldest, Themes } from '../office/themes.ts';
 import { type Group, Groups } from '../places/groups.ts';
 import { eldestFirst, type HighscoreEntry, rankedFields, rankingOf, type ScoreLine } from '../play/ranking.ts';
 import { sentUploads } from '../play/sent-uploads.server.ts';
-import { lastPlayOf, Teams } from '../play/teams.ts';
-import { getDataFromToken } from './public-results.ts';
+import { hasPlayed, lastPlayOf, type Team, Teams } from '../play/teams.ts';
+import { getDataFromToken, type PublicResults } from './public-results.ts';
 
 const shownSettings = ['SendScores', 'SendPhotos', 'SendScoresLink', 'SendScoresLinkText'];
 const shownGroup = selection([
@@ -31,6 +31,15 @@ const shownLine = ({ teamId, teamName, position, properties }: HighscoreEntry): 
   })),
 });
 
+type PlayedTeam = Pick<Team, '_id' | 'teamName' | 'teamLanguage' | 'created' | 'lastUpdated' | 'firstSeen'>;
+
+const shownTeam = (team: PlayedTeam): PublicResults['teams'][number] => ({
+  _id: team._id,
+  teamName: team.teamName,
+  teamLanguage: team.teamLanguage,
+  ...(hasPlayed(team) && { lastPlay: team.lastUpdated }),
+});
+
 const isForAll = (setting: string | undefined) => !setting || setting === 'all';
 
 async function themeOf({ game }: Group) {
@@ -47,7 +56,7 @@ getDataFromToken.serve((_call, token, teamId) =>
     refuseUnless(!!group, 404, 'There are no results behind this link');
     const { gameTypeSendScores: scores, gameTypeSendPhotos: photos } = group.game.genericProperties;
     const groupId = group._id;
-    const fields = [...rankedFields, 'teamLanguage', 'properties', 'lastUpdated'] as const;
+    const fields = [...rankedFields, 'teamLanguage', 'properties', 'created', 'lastUpdated', 'firstSeen'] as const;
     const played = await Teams.find({ groupId }, { ...eldestFirst, fields });
     const ownId = played.length === 1 ? played[0]?._id : teamId;
     const ranking = rankingOf(group.game, played)
@@ -60,7 +69,7 @@ getDataFromToken.serve((_call, token, teamId) =>
     );
     return {
       group: shownGroup(group),
-      teams: played.map(({ _id, teamName, teamLanguage }) => ({ _id, teamName, teamLanguage })),
+      teams: played.map(shownTeam),
       lastPlay: lastPlayOf(played),
       ranking,
       uploads: uploads.map(shownUpload),

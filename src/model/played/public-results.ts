@@ -20,7 +20,10 @@ export interface PublicResults {
   group: Pick<Group, '_id' | 'groupName' | 'groupLanguages' | 'groupGameDate' | 'archived'> & {
     game: Pick<Location, 'gameName'> & { genericProperties: ShownSettings };
   };
-  teams: Pick<Team, '_id' | 'teamName' | 'teamLanguage'>[];
+  teams: (Pick<Team, '_id' | 'teamName' | 'teamLanguage'> & {
+    /** When the team last played (ms); absent when it never did. */
+    lastPlay?: number;
+  })[];
   /** When a team last played: the group is kept for half a year after it. Servers of the version before don't tell. */
   lastPlay?: number;
   /** The ranking, the best first; of a game that tells only the own scores, those alone. */

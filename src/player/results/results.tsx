@@ -7,7 +7,7 @@ import type { TextKey } from '#core/i18n/keys.ts';
 import { inlineMarkup, parseMarkdown } from '#core/inline-marks.ts';
 import { translatePrioritized } from '#core/languages.ts';
 import { themeProvider } from '#core/styles/theme-provider.ts';
-import { removalDay, writeGameDay } from '#model/places/game-day.ts';
+import { ownDayOf, removalDay, writeGameDay } from '#model/places/game-day.ts';
 import type { PublicResults } from '#model/played/public-results.ts';
 import { phone } from '#platform/client/phone/phone.ts';
 import { OwnRanking } from '../scores/own-ranking.tsx';
@@ -73,7 +73,7 @@ export const Results = observer(({ results, teamId }: ResultsProps) => {
             <p>{group.groupName}</p>
             {team && (
               <p>
-                {team.teamName} / {longDay(group.groupGameDate)}
+                {team.teamName} / {longDay(team.lastPlay ? ownDayOf(team.lastPlay) : group.groupGameDate)}
               </p>
             )}
             {link && linkText && (

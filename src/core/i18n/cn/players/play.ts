@@ -1,7 +1,7 @@
 import type { play as keys } from '#core/i18n/en/players/play.ts';
 
 export const play: Record<keyof typeof keys, string> = {
-  download_archived: '__groupName__的游戏已结束。此页面保留至 __removeDate__。',
+  download_archived: '__groupName__的游戏已结束。在 __removeDate__ 之前，可以再次打开此页面。',
   download_no_photos_found: '这里没有照片或视频。',
   download_nothing_found: '此链接没有结果。请检查链接是否完整。',
   main_device: '主设备',

@@ -1,7 +1,7 @@
 import type { play as keys } from '#core/i18n/en/players/play.ts';
 
 export const play: Record<keyof typeof keys, string> = {
-  download_archived: 'Das Spiel von __groupName__ ist vorbei. Diese Seite bleibt bis zum __removeDate__.',
+  download_archived: 'Das Spiel von __groupName__ ist vorbei. Vor dem __removeDate__ kannst du hierher zurückkommen.',
   download_no_photos_found: 'Hier gibt es keine Fotos oder Videos.',
   download_nothing_found: 'Hinter diesem Link gibt es keine Ergebnisse. Ist er vollständig?',
   main_device: 'Hauptgerät',

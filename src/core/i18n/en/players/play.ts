@@ -1,5 +1,5 @@
 export const play = {
-  download_archived: 'The game of __groupName__ is over. You can come back here until __removeDate__.',
+  download_archived: 'The game of __groupName__ is over. You can come back here before __removeDate__.',
   download_no_photos_found: 'No photos or videos here.',
   download_nothing_found: 'There are no results behind this link. Is it complete?',
   main_device: 'Main device',

@@ -1,7 +1,7 @@
 import type { play as keys } from '#core/i18n/en/players/play.ts';
 
 export const play: Record<keyof typeof keys, string> = {
-  download_archived: 'El juego de __groupName__ ha terminado. Puedes volver aquí hasta el __removeDate__.',
+  download_archived: 'El juego de __groupName__ ha terminado. Puedes volver aquí antes del __removeDate__.',
   download_no_photos_found: 'Aquí no hay fotos ni vídeos.',
   download_nothing_found: 'No hay resultados en este enlace. ¿Está completo?',
   main_device: 'Dispositivo principal',

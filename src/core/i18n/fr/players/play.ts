@@ -1,7 +1,8 @@
 import type { play as keys } from '#core/i18n/en/players/play.ts';
 
 export const play: Record<keyof typeof keys, string> = {
-  download_archived: 'La partie de __groupName__ est terminée. Cette page reste en ligne jusqu’au __removeDate__.',
+  download_archived:
+    'La partie de __groupName__ est terminée. Vous pouvez revenir sur cette page avant le __removeDate__.',
   download_no_photos_found: 'Pas de photos ni de vidéos ici.',
   download_nothing_found: 'Aucun résultat derrière ce lien. Est-il complet ?',
   main_device: 'Appareil principal',

@@ -1,7 +1,7 @@
 import type { play as keys } from '#core/i18n/en/players/play.ts';
 
 export const play: Record<keyof typeof keys, string> = {
-  download_archived: 'Il gioco di __groupName__ è finito. Questa pagina resta disponibile fino al __removeDate__.',
+  download_archived: 'Il gioco di __groupName__ è finito. Puoi tornare su questa pagina prima del __removeDate__.',
   download_no_photos_found: 'Qui non ci sono foto né video.',
   download_nothing_found: 'Nessun risultato per questo link. È completo?',
   main_device: 'Dispositivo principale',

@@ -1,7 +1,7 @@
 import type { play as keys } from '#core/i18n/en/players/play.ts';
 
 export const play: Record<keyof typeof keys, string> = {
-  download_archived: 'Het spel van __groupName__ is afgelopen. Je kunt hier terugkomen tot __removeDate__.',
+  download_archived: 'Het spel van __groupName__ is afgelopen. Je kunt hier terugkomen vóór __removeDate__.',
   download_no_photos_found: 'Hier zijn geen foto’s of video’s.',
   download_nothing_found: 'Achter deze link staan geen resultaten. Is hij compleet?',
   main_device: 'Hoofdtoestel',

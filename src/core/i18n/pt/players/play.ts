@@ -1,7 +1,7 @@
 import type { play as keys } from '#core/i18n/en/players/play.ts';
 
 export const play: Record<keyof typeof keys, string> = {
-  download_archived: 'O jogo de __groupName__ terminou. Podes voltar a esta página até __removeDate__.',
+  download_archived: 'O jogo de __groupName__ terminou. Podes voltar a esta página antes de __removeDate__.',
   download_no_photos_found: 'Não há fotografias nem vídeos.',
   download_nothing_found: 'Não há resultados nesta ligação. Está completa?',
   main_device: 'Aparelho principal',
