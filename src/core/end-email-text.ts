@@ -6,6 +6,9 @@ interface SendingSettings {
   gameTypeSendScores?: string;
 }
 
+/** Whether each team gets the scores or photos of all: otherwise its own alone, or none. */
+export const isForAll = (setting: string | undefined): boolean => !setting || setting === 'all';
+
 /** A text of the end-of-game e-mail or about it, naming what the game sends. */
 export function getSendEndEmailText(
   mainTextKey: Parameters<typeof i18n.__>[0],

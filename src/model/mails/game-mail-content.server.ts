@@ -1,5 +1,5 @@
 import { openableAddress } from '#core/addresses.ts';
-import { getSendEndEmailText } from '#core/end-email-text.ts';
+import { getSendEndEmailText, isForAll } from '#core/end-email-text.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { parseMarkdown, withoutMarks } from '#core/inline-marks.ts';
 import { translatePrioritized } from '#core/languages.ts';
@@ -52,7 +52,7 @@ const cell = (html: string, align: 'left' | 'right', style = '') =>
 
 function scores({ ranking, teamId }: GameResults, sent: string | undefined, language: string): string {
   const isShown = ({ teamId: one, position }: HighscoreEntry, line: number) =>
-    one === teamId || ((!sent || sent === 'all') && position <= lastPlace && line < mostLines);
+    one === teamId || (isForAll(sent) && position <= lastPlace && line < mostLines);
   const lines = sent === 'none' ? [] : ranking.filter(isShown);
   const columns = lines[0]?.properties.slice(0, mostScores) ?? [];
   if (!columns.length) return '';

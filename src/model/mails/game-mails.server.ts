@@ -1,4 +1,5 @@
 import { mailsOut } from '#allowances.ts';
+import { isForAll } from '#core/end-email-text.ts';
 import { told } from '#core/i18n/refusals.ts';
 import { routes } from '#core/routes.ts';
 import { inPartition, outsidePartitions } from '#platform/server/binding.ts';
@@ -20,6 +21,7 @@ import { mailScores, type ScoresReceiver } from '../play/scores-mail.ts';
 import { sentUploads } from '../play/sent-uploads.server.ts';
 import { teamsOfWeekBefore } from '../play/teams.server.ts';
 import { Teams } from '../play/teams.ts';
+import { resultsToken } from '../played/results-tokens.server.ts';
 import { type AuthorsMail, sendAuthorsMail } from './authors-mails.server.ts';
 import { gameMail } from './game-mail-content.server.ts';
 import * as operations from './game-mails.ts';
@@ -60,15 +62,15 @@ async function mailsOf(group: Group): Promise<(receiver: ScoresReceiver) => Auth
   return ({ teamId, language, addresses: to }) => {
     const team = teams.find(({ _id }) => _id === teamId);
     if (teamId && !team) return undefined;
-    const isAll = !photos || photos === 'all';
-    const query = new URLSearchParams({ token: group.publicToken ?? '', ...(teamId && { teamId }) });
+    const token = resultsToken(group, teamId);
+    const query = new URLSearchParams({ token: token ?? '', ...(teamId && { teamId }) });
     const results = {
       group,
       teamId,
       teamName: team?.teamName,
       ranking,
-      photos: pictures.filter(picture => isAll || picture.teamId === teamId).map(({ url }) => url),
-      page: group.publicToken && `${site}${routes.results}?${query}`,
+      photos: pictures.filter(picture => isForAll(photos) || picture.teamId === teamId).map(({ url }) => url),
+      page: token && `${site}${routes.results}?${query}`,
       logo: logo && new URL(logo, site).href,
     };
     const composed = gameMail(results, language || team?.teamLanguage || group.groupLanguages[0] || 'en');

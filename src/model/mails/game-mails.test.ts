@@ -87,7 +87,9 @@ test.each<[GameTypeSettings, string[]]>([
     callAs(server, 'hostA', sendMailWithGameData, 'groupA', 'teamA', null, 'anne@example.com'),
   );
   expect(holds(mail?.html)).toEqual(parts);
-  expect(mail?.html).toContain('https://play.example/results?token=publicgroupA&#38;teamId=teamA');
+  expect(mail?.html).toMatch(/https:\/\/play\.example\/results\?token=[\w-]+&#38;teamId=teamA/);
+  const isForOneTeam = Object.values(settings).includes('own');
+  expect(mail?.html?.includes('publicgroupA')).toBe(!isForOneTeam);
   expect(mail?.html).not.toMatch(/<b>Foxes|evil\.example/);
   expect(mail?.subject).toMatch(/^Dein Spiel/);
 });

@@ -1,14 +1,16 @@
+import { isForAll } from '#core/end-email-text.ts';
 import { outsidePartitions } from '#platform/server/binding.ts';
 import { selection } from '#platform/shared/filters.ts';
 import { refuseUnless } from '../access.ts';
 import { logoOf } from '../mails/game-mails.server.ts';
 import { Icons } from '../office/icons.ts';
 import { isFallback, oldest, Themes } from '../office/themes.ts';
-import { type Group, Groups } from '../places/groups.ts';
+import type { Group } from '../places/groups.ts';
 import { eldestFirst, type HighscoreEntry, rankedFields, rankingOf, type ScoreLine } from '../play/ranking.ts';
 import { sentUploads } from '../play/sent-uploads.server.ts';
 import { hasPlayed, lastPlayOf, type Team, Teams } from '../play/teams.ts';
 import { getDataFromToken, type PublicResults } from './public-results.ts';
+import { behindLink } from './results-tokens.server.ts';
 
 const shownSettings = ['SendScores', 'SendPhotos', 'SendScoresLink', 'SendScoresLinkText'];
 const shownGroup = selection([
@@ -40,8 +42,6 @@ const shownTeam = (team: PlayedTeam): PublicResults['teams'][number] => ({
   ...(hasPlayed(team) && { lastPlay: team.lastUpdated }),
 });
 
-const isForAll = (setting: string | undefined) => !setting || setting === 'all';
-
 async function themeOf({ game }: Group) {
   const { gameTypeTheme } = game.genericProperties;
   const own = gameTypeTheme && (await Themes.findOne(gameTypeTheme));
@@ -52,7 +52,7 @@ async function themeOf({ game }: Group) {
 
 getDataFromToken.serve((_call, token, teamId) =>
   outsidePartitions(async () => {
-    const group = token ? await Groups.findOne({ publicToken: token }) : undefined;
+    const { group, onlyFor } = token ? await behindLink(token, teamId ?? undefined) : {};
     refuseUnless(!!group, 404, 'There are no results behind this link');
     const { gameTypeSendScores: scores, gameTypeSendPhotos: photos } = group.game.genericProperties;
     const groupId = group._id;
@@ -69,7 +69,7 @@ getDataFromToken.serve((_call, token, teamId) =>
     );
     return {
       group: shownGroup(group),
-      teams: played.map(shownTeam),
+      teams: played.filter(({ _id }) => !onlyFor || _id === onlyFor || isForAll(photos)).map(shownTeam),
       lastPlay: lastPlayOf(played),
       ranking,
       uploads: uploads.map(shownUpload),

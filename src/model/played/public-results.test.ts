@@ -7,6 +7,7 @@ import { newMessage } from '../play/message-operations.ts';
 import { Groups, Messages, Teams, Uploads } from '../registry.ts';
 import { makeWorld } from '../testing/world.server.ts';
 import { getDataFromToken } from './public-results.ts';
+import { resultsToken } from './results-tokens.server.ts';
 
 let server: Server;
 beforeAll(async () => {
@@ -51,6 +52,22 @@ test.each<[scores: string | undefined, photos: string | undefined, teamId: strin
   const { ranking, uploads } = await ask(teamId);
   const teams = [ranking, uploads].map(list => list.map(one => one.teamId).join(' '));
   expect(teams.join(' | ')).toBe(shown);
+});
+
+test('where teams see their own alone, the link that a team is mailed opens no other team’s', async () => {
+  const mailed = async (settings: GameTypeSettings) => {
+    await play(settings);
+    const group = await server.run(() => Groups.findOne('groupA'));
+    return server.run(() => group && resultsToken(group, 'teamA'));
+  };
+  expect(await mailed({ gameTypeSendPhotos: 'none' })).toBe('publicgroupA');
+  const token = await mailed({ gameTypeSendScores: 'own', gameTypeSendPhotos: 'own' });
+  const own = await callAs(server, null, getDataFromToken, token, 'teamA');
+  expect([own.teams, own.ranking, own.uploads].map(list => list.length)).toEqual([1, 1, 1]);
+  expect(JSON.stringify(own)).not.toContain('teamA2');
+  for (const teamId of ['teamA2', 'teamB', undefined]) {
+    await expect(callAs(server, null, getDataFromToken, token, teamId)).rejects.toMatchObject({ code: 404 });
+  }
 });
 
 test('the public link shows nothing with which one could play, nor what the game keeps to itself', async () => {

@@ -1,6 +1,7 @@
 import { observer } from 'mobx-react-lite';
 import { useState } from 'react';
 import { openableAddress } from '#core/addresses.ts';
+import { isForAll } from '#core/end-email-text.ts';
 import * as fixed from '#core/i18n/fixed-texts.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import type { TextKey } from '#core/i18n/keys.ts';
@@ -22,8 +23,6 @@ import { ResultsGallery } from './results-gallery.tsx';
 
 /** A day as "07 Jun 2024". */
 const longDay = (day: number) => new Date(day * 1000).toUTCString().slice(5, 16);
-
-const isForAll = (setting: string | undefined) => !setting || setting === 'all';
 
 /** A text with its first letter large, for a heading. */
 function heading(key: TextKey, language: string | undefined): string {
