@@ -37,7 +37,7 @@ export const groupSettings = {
 
 /** The fields that the server gives a group: its game, its codes, and its later state. */
 type Given =
-  | ('game' | 'edition' | 'events' | 'toldToAll' | 'hasRandomLocations' | 'randomLoginEventsPlaced')
+  | ('game' | 'edition' | 'nextOfRemoved' | 'events' | 'toldToAll' | 'hasRandomLocations' | 'randomLoginEventsPlaced')
   | ('lobbyGroup' | 'createdBy')
   | ('groupAccessCode' | 'groupGameCode' | 'groupHostCode' | 'logToken' | 'publicToken')
   | ('activated' | 'locked' | 'archived' | 'logsArchive' | 'answersArchived' | 'forgottenUntil');

@@ -39,6 +39,8 @@ export interface Group extends PartitionedDocument {
   toldToAll?: string[];
   /** Counts the corrections of the game, which its teams take over. */
   edition?: number;
+  /** The actions that have gone since teams play, each with the next one that was left behind it. */
+  nextOfRemoved?: Record<string, string | null>;
   hasRandomLocations?: boolean;
   randomLoginEventsPlaced?: boolean;
   /** The players' code, also the password of the group's login. */

@@ -11,7 +11,7 @@ import type { UpdateOptions } from '#platform/shared/running.ts';
 import type { TriggerCopy } from '../content/triggers.ts';
 import { lockOfGroup } from '../places/group-lock.ts';
 import { type Group, Groups } from '../places/groups.ts';
-import { follow, isCorrected, placedCopies } from './following.ts';
+import { follow, isCorrected, nextOfRemoved, placedCopies } from './following.ts';
 import { noUse, type Team, Teams } from './teams.ts';
 
 // Each correction of a group's game makes a new edition, whoever writes it, and its teams take over the newest: those that
@@ -25,6 +25,8 @@ Groups.beforeUpdate((draft, before) => {
   const triggers = after.game.events.map(one => (isMoved(one) ? { ...one, placedIn: edition } : one));
   const game = triggers.some(isMoved) ? { ...after.game, events: triggers } : after.game;
   Object.assign(draft, { edition, game, ...(after.events && { events: placedCopies(after.events, triggers) }) });
+  const removed = after.activated ? nextOfRemoved(before.game.actions, game.actions) : {};
+  if (Object.keys(removed).length) draft.nextOfRemoved = { ...after.nextOfRemoved, ...removed };
 });
 Groups.afterUpdate((group, { edition }) => (group.edition === edition ? undefined : bringAlong(group)));
 

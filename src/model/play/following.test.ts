@@ -1,11 +1,12 @@
 import { produce } from 'immer';
 import { expect, test } from 'vitest';
 import { globals } from '#core/globals.ts';
-import type { ActionSettings } from '../content/actions.ts';
+import type { Action, ActionKind, ActionSettings } from '../content/actions.ts';
+import { linked } from '../content/linked-order.ts';
 import { property, trigger } from '../content/sample-game.ts';
 import type { Group } from '../places/groups.ts';
 import { TestGame } from './engine/test-game.ts';
-import { follow, isCorrected, placedCopies } from './following.ts';
+import { follow, isCorrected, nextOfRemoved, placedCopies } from './following.ts';
 
 type Correction = (game: Group['game']) => void;
 
@@ -15,6 +16,7 @@ function correct(game: TestGame, change: Correction, teamId = 'a') {
   game.group = produce(before, group => {
     change(group.game as Group['game']);
     group.edition = (group.edition ?? 0) + 1;
+    group.nextOfRemoved = nextOfRemoved(before.game.actions, group.game.actions as Action[]);
   });
   game.teams[teamId] = follow(game.team(teamId), game.group, game.now);
   return isCorrected(before, game.group);
@@ -110,6 +112,26 @@ test('a chain goes on with the next tap where its action asks for nothing any mo
   correct(game, settings({ readConfirm: false }));
   game.answer('ask', { confirm: true });
   expect([game.standing('ask'), game.value('points')]).toEqual(['done', 1]);
+});
+
+test.each<[what: string, order: string[], standing: string, asked: string | undefined]>([
+  ['with the next one, though another has moved to its place', ['ask3', 'ask0', 'ask2'], 'ask2 new', 'ask2'],
+  ['with what is left behind several that have gone', ['ask3'], 'ask3 new', 'ask3'],
+  ['no further where nothing is left behind it', ['ask0'], 'done', undefined],
+])('a chain whose question has gone goes on %s', (_what, order, standing, asked) => {
+  const question = (text: string): [ActionKind, ActionSettings] => [
+    'askopenquestion',
+    { question: { en: text }, answer },
+  ];
+  const game = new TestGame({ ask: { actions: ['0', '1', '2', '3'].map(question) } });
+  game.fire('ask');
+  game.answer('ask', 'Oak');
+  expect(game.standing('ask')).toBe('ask1 new');
+  correct(game, next => {
+    next.actions = linked(order.map(id => named(next.actions, id)));
+  });
+  game.fire('ask');
+  expect([game.standing('ask'), game.entry('ask')?.userAction?._id]).toEqual([standing, asked]);
 });
 
 test('triggers and properties follow, but for what play has changed', () => {

@@ -65,6 +65,30 @@ function reopened(asked: UserAction, { data, isReview }: StepEntry, action: Acti
   return isRightByNow ? { ...asked, status: 'retry' } : asked;
 }
 
+type NextActions = NonNullable<Group['nextOfRemoved']>;
+
+/** The actions that have gone, each with the next one that is left behind it by the chain before. */
+export function nextOfRemoved(before: readonly Action[], after: readonly Action[]): NextActions {
+  const [known, left] = [byId(before), byId(after)];
+  const next = (id: string | null | undefined): string | null =>
+    !id || left.has(id) ? (id ?? null) : next(known.get(id)?.nextActions?.default);
+  return Object.fromEntries(before.flatMap(({ _id }) => (left.has(_id) ? [] : [[_id, next(_id)]])));
+}
+
+/**
+ * The entry at the action where its chain goes on, when the one at which the team stood has gone. What the team was asked
+ * there stands until its next tap, unless nothing follows.
+ */
+function atNextLeft(entry: StepEntry, actions: ReadonlyMap<string, Action>, nextOf: NextActions = {}): StepEntry {
+  let id = entry.actionId;
+  if (!id || actions.has(id) || !Object.hasOwn(nextOf, id)) return entry;
+  while (id && !actions.has(id)) id = nextOf[id] ?? null;
+  const next = actions.get(id ?? '');
+  return next
+    ? { ...entry, actionId: next._id, step: next.seq }
+    : { ...entry, actionId: null, userAction: null, data: null };
+}
+
 function entryOf(entry: StepEntry, action: Action | undefined, language: string | undefined, now: number): StepEntry {
   const { userAction: asked } = entry;
   // Game leaders judge an answer by what the team had read. Where the action asks for nothing any more, the chain goes on
@@ -103,20 +127,17 @@ export function follow(team: Team, group: Group, now: number): Team {
   });
 
   const actions = byId(group.game.actions);
-  const entriesOf = (entries: StepEntry[]) =>
-    listed(
-      entries,
-      entries.map(entry => entryOf(entry, actions.get(entry.userAction?._id ?? ''), teamLanguage, now)),
-    );
+  const renewed = (entry: StepEntry) => entryOf(entry, actions.get(entry.userAction?._id ?? ''), teamLanguage, now);
+  const goneOn = (entry: StepEntry) => renewed(atNextLeft(entry, actions, group.nextOfRemoved));
   const { eventSteps, reviewSteps, stickySteps, placeableEvents, placedEvents } = team;
   return {
     ...team,
     edition,
     events: listed(team.events, events.map(toTeam)),
     properties: listed(team.properties, [...kept, ...properties.filter(({ _id }) => !ownProperties.has(_id))]),
-    ...(eventSteps && { eventSteps: entriesOf(eventSteps) }),
-    ...(reviewSteps && { reviewSteps: entriesOf(reviewSteps) }),
-    ...(stickySteps && { stickySteps: entriesOf(stickySteps) }),
+    ...(eventSteps && { eventSteps: listed(eventSteps, eventSteps.map(goneOn)) }),
+    ...(reviewSteps && { reviewSteps: listed(reviewSteps, reviewSteps.map(renewed)) }),
+    ...(stickySteps && { stickySteps: listed(stickySteps, stickySteps.map(renewed)) }),
     ...(placeableEvents && { placeableEvents: placedCopies(placeableEvents, events) }),
     ...(placedEvents && { placedEvents: placedCopies(placedEvents, events) }),
     // Its first position would move what its game leader has placed for all.

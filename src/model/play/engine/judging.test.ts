@@ -231,10 +231,12 @@ describe('a game leader', () => {
 });
 
 test('a quiz: every answer moves on, right ones count, wrong ones fire, and checks go on beside it', () => {
-  const earns = (value: number) => ({ quizModePropertiesWithValues: { points: { operator: 'sum' as const, value } } });
+  const sum = (value: number) => ({ operator: 'sum' as const, value });
+  // The shared score has left the quiz since.
+  const earns = (value: number) => ({ quizModePropertiesWithValues: { points: sum(value), shared: sum(7) } });
   const game = new TestGame({
     quiz: {
-      settings: { eventQuizMode: true },
+      settings: { eventQuizMode: true, eventQuizModeProperties: ['points'] },
       actions: [
         ['askopenquestion', { ...colour, ...earns(1), errorMessageSetting: 'blank', errorEventId: 'error' }],
         ['askmcquestion', { answerCorrect: { en: 'B' }, ...earns(10) }],
@@ -258,5 +260,5 @@ test('a quiz: every answer moves on, right ones count, wrong ones fire, and chec
   const key = 'quiz_xxxxxxxx';
   expect(game.team().reviewSteps).toMatchObject([{ eventId: key, isReview: true, userAction: { status: 'pending' } }]);
   game.judge(key, { photoId: 'photo', approved: true }, true);
-  expect([game.team().reviewSteps, game.value('points')]).toEqual([[], 1110]);
+  expect([game.team().reviewSteps, game.value('points'), game.value('shared')]).toEqual([[], 1110, 1]);
 });

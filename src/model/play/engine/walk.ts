@@ -16,7 +16,10 @@ import { changeQuizProperties } from './properties.ts';
 import { batchFrom } from './trigger-states.ts';
 import { type Input, outcome, type Step, type Turn, tell, triggerFor } from './turn.ts';
 
-/** The action at which the team stands. One that its author removed meanwhile gives way to the one in its place. */
+/**
+ * The action at which the team stands. One that has gone gives way to the one in its place: teams go on behind it when they
+ * follow their group, but servers of the version before didn't note what comes next.
+ */
 export function actionAt(
   { actions }: Pick<Turn, 'actions'>,
   { eventId, actionId, step }: StepEntry,
