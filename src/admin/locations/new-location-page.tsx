@@ -1,8 +1,9 @@
 import { Select, Stack } from '@mantine/core';
 import { isNotEmpty } from '@mantine/form';
 import { observer } from 'mobx-react-lite';
-import { useEffect } from 'react';
+import { useEffect, useRef } from 'react';
 import { BillingTagSelect } from '#admin/ui/billing-tag-select.tsx';
+import { readDraft } from '#admin/ui/drafts.ts';
 import { EditingLanguage } from '#admin/ui/editing-language.tsx';
 import { FormEnd } from '#admin/ui/form-end.tsx';
 import { IconPicker } from '#admin/ui/icon-picker.tsx';
@@ -54,13 +55,18 @@ const takenFrom = (gameType: GameType | undefined, typed: Texts) => ({
   gameBillingTag: gameType?.genericProperties.gameTypeBillingTag,
 });
 
+const about = 'new location';
+
 const AdminGameCreateForm = observer(() => {
   const { isBusy, run } = useWork();
   const gameTypes = sortedByText(GameTypes.live.find(), nameOf);
   const language = clientState.get(editingLang) ?? '';
+  // The first of the list when the form, or its draft, began: colleagues make and rename game types meanwhile.
+  const first = useRef<string>(undefined);
+  first.current ??= readDraft<ReturnType<typeof takenFrom>>(about)?.before.gameTypeId ?? gameTypes[0]?._id;
   const form = useOfficeForm({
-    about: 'new location',
-    stored: takenFrom(gameTypes[0], {}),
+    about,
+    stored: takenFrom(GameTypes.live.findOne(first.current), {}),
     isBusy,
     validate: { gameName: texts => isNotEmpty(i18n.__('admin_rollout_location_name_error'))(texts[language]) },
   });

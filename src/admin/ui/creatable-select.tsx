@@ -12,25 +12,35 @@ interface CreatableSelectProps
   onChange(value: string | undefined): void;
 }
 
+const wordsOf = (text: string) => ` ${text.toLowerCase().replace(/[^\p{L}\p{N}]+/gu, ' ').trim()} `;
+
+/** Whether a typed text is only a part of a word of some entry, as "Ber" is of "Berlin Mitte": it looks for that one. */
+export function isSearch(typed: string, options: readonly Pick<Option, 'label'>[]): boolean {
+  const isIn = (text: string) => options.some(({ label }) => wordsOf(label).includes(text));
+  return isIn(wordsOf(typed).trim()) && !isIn(wordsOf(typed));
+}
+
 /** A list to pick one entry from, or to type a new one. */
 export const CreatableSelect = observer(({ options, value, onChange, ...field }: CreatableSelectProps) => {
   const [typed, setTyped] = useState('');
   const isNew = (text: string | undefined) =>
     !!text && !options.some(option => option.value === text || option.label.toLowerCase() === text.toLowerCase());
-  const added = [...new Set([value, typed.trim()])].filter(text => text !== undefined && isNew(text));
+  const added = [...new Set([typed.trim(), value])]
+    .filter(text => text !== undefined && isNew(text))
+    .map(text => ({ value: text ?? '', label: text ?? '' }));
   const shown = options.find(option => option.value === value)?.label ?? value ?? '';
   const isTyping = !!typed && typed !== shown;
   return (
     <Select
       {...field}
-      data={[...options, ...added.map(text => ({ value: text ?? '', label: text ?? '' }))]}
+      // The first entry is marked, and taken with Enter or when somebody goes on to the next field.
+      data={isSearch(typed, options) ? [...options, ...added] : [...added, ...options]}
       searchable
       allowDeselect={false}
       // A missing option can be typed, so nothing says that there is none.
       nothingFoundMessage=""
       searchValue={typed}
       onSearchChange={setTyped}
-      // A typed text counts, also when somebody goes straight on to the next field.
       selectFirstOptionOnChange={isTyping}
       autoSelectOnBlur={isTyping}
       renderOption={({ option }) => (

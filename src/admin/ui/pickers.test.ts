@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { isSearch } from './creatable-select.tsx';
 import { chosenOf } from './multi-select.tsx';
 import { fileRefusal } from './simple-file-picker.tsx';
 
@@ -12,6 +13,16 @@ test.each<{ values: string[]; from?: typeof options; selectAll?: boolean; chosen
   { values: ['a'], from: [], selectAll: true, chosen: ['a'] },
 ])('choosing $values of $from.length options gives $chosen', ({ values, from = options, selectAll, chosen }) => {
   expect(chosenOf(values, from, selectAll)).toEqual(chosen);
+});
+
+test.each([
+  ['Ber', true],
+  ['berlin m', true],
+  ['Berlin', false],
+  ['Mitte', false],
+  ['Hamburg', false],
+])('"%s" looks for an entry: %s', (typed, isPart) => {
+  expect(isSearch(typed, [{ label: 'Berlin Mitte' }, { label: 'Berliner Runde' }])).toBe(isPart);
 });
 
 const mebibyte = 1024 * 1024;
