@@ -79,7 +79,7 @@ export const AdminAddAction = observer(({ action, close }: AdminAddActionProps) 
       }),
     );
     if (!isDone) return false;
-    form.acknowledge(values);
+    form.acknowledge(values, action ? undefined : getActions(trigger?._id).at(-1)?._id);
     showNotice({ kind: 'success', message: i18n.__('admin_change_saved'), options: {} });
     close?.();
     return true;

@@ -64,7 +64,7 @@ export const SettingsForm = observer(({ gameType, isReadOnly }: SettingsFormProp
   const save = async (values: GameTypeValues) => {
     await run(async () => {
       const _id = await saveGameType(gameType, values, form.valuesBefore(), form.files);
-      form.acknowledge(values);
+      form.acknowledge(values, gameType ? undefined : _id);
       if (!gameType) {
         showNotice({ kind: 'success', message: asTyped(fixed.gameTypeMade), options: {} });
         showOwnPartition();

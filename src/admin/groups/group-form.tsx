@@ -123,8 +123,8 @@ export const AdminGameCreateEditGroup = observer((props: AdminGameCreateEditGrou
       if (group) {
         await updateGroup(withBefore(request, requestOf(form.valuesBefore(), group.groupIconId)));
         if (icon === 'REMOVE' && groupIconId) await removeGroupIcon(group._id);
-      } else await addGroup(request);
-      form.acknowledge(typed);
+      }
+      form.acknowledge(typed, group ? undefined : await addGroup(request));
       const message = i18n.__(group ? 'admin_change_saved' : 'admin_rollout_groups_created');
       showNotice({ kind: 'success', message, options: {} });
       onSaved();

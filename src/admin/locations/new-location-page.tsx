@@ -93,7 +93,7 @@ const AdminGameCreateForm = observer(() => {
         gameIconId: icon instanceof File ? await storeLocationIcon(icon, gameType._id) : undefined,
         gameBillingTag,
       });
-      form.acknowledge(values);
+      form.acknowledge(values, _id);
       showOwnPartition();
       goTo('game.rollout.edit', { _id });
     });

@@ -64,7 +64,7 @@ const ThemeCreateEdit = observer(({ themeId }: { themeId: string | undefined }) 
       const record = themeFromTemplate(values);
       if (themeId) await updateTheme(themeId, record, themeFromTemplate(form.valuesBefore()));
       const _id = themeId ?? (await createTheme(record));
-      form.acknowledge(values);
+      form.acknowledge(values, themeId ? undefined : _id);
       showNotice({ kind: 'success', message: i18n.__('admin_change_saved'), options: {} });
       if (themeId) return;
       showOwnPartition();

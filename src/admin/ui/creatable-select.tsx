@@ -12,7 +12,11 @@ interface CreatableSelectProps
   onChange(value: string | undefined): void;
 }
 
-const wordsOf = (text: string) => ` ${text.toLowerCase().replace(/[^\p{L}\p{N}]+/gu, ' ').trim()} `;
+const wordsOf = (text: string) =>
+  ` ${text
+    .toLowerCase()
+    .replace(/[^\p{L}\p{N}]+/gu, ' ')
+    .trim()} `;
 
 /** Whether a typed text is only a part of a word of some entry, as "Ber" is of "Berlin Mitte": it looks for that one. */
 export function isSearch(typed: string, options: readonly Pick<Option, 'label'>[]): boolean {

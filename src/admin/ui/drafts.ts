@@ -30,25 +30,48 @@ function note(about: string, isThere: boolean): void {
 /** A browser keeps no files across a reload. They go with the draft that they belong to. */
 const files = new WeakMap<object, Files>();
 
-/** Whether a form of this name has unsaved changes. */
-export const hasDraft = (about: string): boolean => computed(() => clientState.get(draftOf(about)) !== undefined).get();
+/** The drafts as this tab has last read or written them. Any other one has come from another tab since. */
+const own = new Map<string, Draft>();
+
+/** Whether a form of this name has unsaved changes in this tab. */
+export const hasDraft = (about: string): boolean =>
+  computed(() => {
+    const draft = clientState.get(draftOf(about));
+    return draft !== undefined && draft === own.get(about);
+  }).get();
+
+/** Whether another tab has written the draft since this one has read it. */
+export function isOfOtherTab(about: string): boolean {
+  clientState.follow(draftOf(about));
+  const draft = clientState.get(draftOf(about));
+  return draft !== undefined && draft !== own.get(about);
+}
 
 export function readDraft<Values = object>(about: string): (Draft<Values> & { files: Files }) | undefined {
   clientState.follow(draftOf(about));
   const draft = clientState.get(draftOf<Values>(about));
+  if (draft) own.set(about, draft as Draft);
   return draft && { ...draft, files: files.get(draft) ?? {} };
 }
 
 export function keepDraft(about: string, draft: Draft, chosen: Files): void {
   // The last forms of somebody who has signed out are still on the page for a moment.
   if (!pageClient().userId) return;
+  own.set(about, draft);
   clientState.set(draftOf(about), draft);
-  const kept = clientState.get(draftOf(about));
-  if (kept) files.set(kept, chosen);
+  // An equal one stays the one that it was.
+  const kept = clientState.get(draftOf(about)) ?? draft;
+  own.set(about, kept);
+  files.set(kept, chosen);
   note(about, true);
 }
 
+/** Forgets the draft that this tab has read or written: words that another tab has kept since stay. */
 export function dropDraft(about: string): void {
+  if (!own.has(about)) return;
+  const isOthers = isOfOtherTab(about);
+  own.delete(about);
+  if (isOthers) return;
   clientState.set(draftOf(about), undefined);
   note(about, false);
 }

@@ -9,7 +9,16 @@ import { compareStructural } from 'mobx';
 import { useEffect, useRef, useState } from 'react';
 import { merged } from '#core/merging.ts';
 import { filled, withEach } from '#core/values.ts';
-import { type Draft, dropDraft, type FileChoice, type Files, hasDraft, keepDraft, readDraft } from './drafts.ts';
+import {
+  type Draft,
+  dropDraft,
+  type FileChoice,
+  type Files,
+  hasDraft,
+  isOfOtherTab,
+  keepDraft,
+  readDraft,
+} from './drafts.ts';
 
 /** A copy that may be written into; files and dates stay the ones that they are. */
 const owned = <Values>(values: Values): Values => withEach(values, value => value);
@@ -50,9 +59,10 @@ export interface OfficeForm<Values> extends Omit<UseFormReturnType<Values>, 'get
   valuesBefore(): Values;
   /**
    * Tells the form that a save went well, with the values that it sent: from then on these count as stored, and so do
-   * the files of that time. Values that were typed or chosen since then stay unsaved.
+   * the files of that time. Values that were typed or chosen since then stay unsaved. Those of a new record belong to
+   * what was made of it: `made` is the name that its own form has.
    */
-  acknowledge(sent: Values): void;
+  acknowledge(sent: Values, made?: string): void;
   /** The form has typed or chosen values that aren't saved. */
   isUnsaved: boolean;
   /** Throws unsaved values away. */
@@ -73,6 +83,7 @@ export function useOfficeForm<Values extends object>(input: OfficeFormInput<Valu
   const [initialValues] = useState(() => owned(draft ? merged(draft.typed, draft.before, stored) : stored));
   const form = useForm({ ...options, initialValues, onValuesChange: takeOver } as UseFormInput<Values>);
   const before = useRef(stored);
+  const madeAs = useRef<string>(undefined);
   const [files, setFiles] = useState<Files>(draft?.files ?? {});
   useEffect(() => {
     if (!isBusy && !compareStructural(before.current, stored)) {
@@ -82,20 +93,24 @@ export function useOfficeForm<Values extends object>(input: OfficeFormInput<Valu
     if (about === null) return;
     const typed = form.getValues();
     const isUnsaved = differs(typed, before.current) || isAnyChosen(files);
-    if (isUnsaved) keepDraft(about, { typed: owned(typed), before: before.current }, files);
-    else dropDraft(about);
+    const name = madeAs.current ?? about;
+    if (isUnsaved) keepDraft(name, { typed: owned(typed), before: before.current }, files);
+    else dropDraft(name);
   });
-  const acknowledge = (sent: Values) => {
+  const acknowledge = (sent: Values, made?: string) => {
     before.current = sent;
     const chosenSince = (chosen: Files) =>
       Object.fromEntries(Object.entries(chosen).filter(([field, choice]) => choice !== files[field]));
     setFiles(chosenSince);
     if (about === null) return;
+    madeAs.current = made;
+    if (isOfOtherTab(about)) return;
     // The form may be gone, or be open anew: the draft has the latest values.
     const latest = readDraft<Values>(about) ?? { typed: form.getValues(), files: {} };
     const remaining = chosenSince(latest.files);
+    if (made) dropDraft(about);
     if (differs(latest.typed, sent) || isAnyChosen(remaining)) {
-      keepDraft(about, { typed: owned(latest.typed), before: sent }, remaining);
+      keepDraft(made ?? about, { typed: owned(latest.typed), before: sent }, remaining);
     } else dropDraft(about);
   };
   const discard = () => {

@@ -16,6 +16,8 @@ export class KeptCalls<Sent extends { readonly id: string }> {
     readonly deliver: (sent: Sent) => Promise<void>,
   ) {
     this.#waiting = stateKey(name, { keep: 'login', initial: [] });
+    // Another tab has added a call, or has its answer.
+    globalThis.addEventListener?.('storage', () => clientState.follow(this.#waiting));
   }
 
   /** Observed. */
@@ -24,6 +26,7 @@ export class KeptCalls<Sent extends { readonly id: string }> {
   }
 
   send(sent: Sent): void {
+    clientState.follow(this.#waiting);
     clientState.set(this.#waiting, [...this.waiting, sent]);
     void this.#deliver(sent);
   }
@@ -39,6 +42,7 @@ export class KeptCalls<Sent extends { readonly id: string }> {
     await this.deliver(sent).finally(() => this.#underWay.delete(sent.id));
     // After a login that ended, a call waits for the next one. A sign-out has forgotten it.
     if (sender && !pageClient().userId) return;
+    clientState.follow(this.#waiting);
     const others = this.waiting.filter(({ id }) => id !== sent.id);
     clientState.set(this.#waiting, others.length ? others : undefined);
   }

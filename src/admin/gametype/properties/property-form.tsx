@@ -60,11 +60,10 @@ export const AdminAddProperty = observer(({ gameType, property, close }: AdminAd
     const record = recordOf(values, languages, await iconId(gameType._id, form.files.icon, storedIconId));
     const before = recordOf(form.valuesBefore(), languages, storedIconId);
     if (property) await updateGameTypeProperty(property._id, withBefore(record, before));
-    else await addGameTypeProperty({ ...record, gameTypeId: gameType._id });
+    form.acknowledge(values, property ? undefined : await addGameTypeProperty({ ...record, gameTypeId: gameType._id }));
   };
   const save = async (values: PropertyValues) => {
     if (!(await run(() => store(values)))) return;
-    form.acknowledge(values);
     const message = property ? i18n.__('admin_change_saved') : asTyped(fixed.propertyMade);
     showNotice({ kind: 'success', message, options: {} });
     close?.();

@@ -25,7 +25,10 @@ export function triggerOfDraft(about: string): Trigger | undefined {
 /** Numbers the triggers in this order. One that fires when players place another stays behind that one. */
 export const updateSorting = (ids: readonly string[]): Promise<unknown> => changeGameTypeEventSequence([...ids], true);
 
-/** Stores what the form holds, a new icon first. A new trigger comes to stand at the top of the list. */
+/**
+ * Stores what the form holds, a new icon first. A new trigger comes to stand at the top of the list; its id is given
+ * back.
+ */
 export async function saveTrigger(
   gameTypeId: string,
   trigger: Trigger | undefined,
@@ -33,13 +36,14 @@ export async function saveTrigger(
   before: TriggerValues,
   icon: FileChoice,
   languages: readonly string[],
-): Promise<void> {
+): Promise<string | undefined> {
   const eventIconId = await iconId(gameTypeId, icon, values.eventIconId);
   const { eventType, ...changes } = recordOf({ ...values, eventIconId }, languages);
   if (trigger) {
     await updateGameTypeEvent(trigger._id, withBefore(changes, recordOf(before, languages)));
-    return;
+    return undefined;
   }
-  await addGameTypeEvent({ ...changes, eventType, gameTypeId });
+  const _id = await addGameTypeEvent({ ...changes, eventType, gameTypeId });
   updateSorting(triggersOf(gameTypeId).map(({ _id }) => _id)).catch(tellUnsorted);
+  return _id;
 }

@@ -72,9 +72,11 @@ export const AdminAddEvent = observer(({ gameType, trigger, close }: AdminAddEve
 
   const save = async (values: typeof form.values) => {
     const { eventIconId: icon } = form.files;
-    const isDone = await run(() => saveTrigger(gameType._id, trigger, values, form.valuesBefore(), icon, languages));
+    const isDone = await run(async () => {
+      const made = await saveTrigger(gameType._id, trigger, values, form.valuesBefore(), icon, languages);
+      form.acknowledge(values, made);
+    });
     if (!isDone) return;
-    form.acknowledge(values);
     const message = trigger ? i18n.__('admin_change_saved') : i18n.__('admin_trigger_created');
     showNotice({ kind: 'success', message, options: {} });
     close?.();

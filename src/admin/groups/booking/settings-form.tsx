@@ -80,8 +80,8 @@ export const AdminGameApiGroupSettingsForm = observer(({ setting, onSaved }: Adm
         ...chosenRate(before, experiences),
       };
       if (setting) await updateGameSetting(withBefore(sent, recordBefore), setting._id);
-      else await addGameSetting(sent);
-      form.acknowledge(typed);
+      const made = setting ? undefined : await addGameSetting(sent);
+      form.acknowledge(typed, made);
       const message = i18n.__(`admin_gametype_apisettings_config_${setting ? 'updated' : 'created'}`);
       showNotice({ kind: 'success', message, options: {} });
       onSaved();
