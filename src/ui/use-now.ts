@@ -11,5 +11,6 @@ export function useNow(isCounting = true): number {
     const ticking = setInterval(tick, 1000);
     return () => clearInterval(ticking);
   }, [isCounting]);
-  return now;
+  // Once nothing counts down, the last tick is the time before the end.
+  return isCounting ? now : serverNow();
 }
