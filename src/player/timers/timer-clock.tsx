@@ -87,7 +87,7 @@ export const TimerClock = observer(({ value, duration, text, type, theme }: Time
         lengthAdjust="spacingAndGlyphs"
         fill={themeColour(theme, look.text)}
         style={{
-          fontFamily: themeFont(theme, 'textFont'),
+          fontFamily: `${themeFont(theme, 'textFont')}, sans-serif`,
           fontSize: text.length <= 2 ? short : text.length <= 5 ? middle : long,
         }}
       >

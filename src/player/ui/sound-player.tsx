@@ -2,7 +2,7 @@ import './sound-player.css';
 import { observer } from 'mobx-react-lite';
 import { useEffect, useRef, useState } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
-import { themeColour } from '#core/styles/theme-values.ts';
+import { themeColour, themeFont } from '#core/styles/theme-values.ts';
 import { clockText } from '#core/time.ts';
 import { Icon } from '#ui/icon.tsx';
 import { useTheme } from './theme.ts';
@@ -20,7 +20,8 @@ const Player = observer(({ streamUrl, config = { controls: true } }: SoundPlayer
   const theme = useTheme();
   const [{ autoPlay = false, loop = false, controls = false }] = useState(config);
   const sound = useRef<HTMLAudioElement>(null);
-  const [isPlaying, setPlaying] = useState(false);
+  const [state, setState] = useState<'comes' | 'plays' | 'stands still' | 'has ended'>('comes');
+  const isPlaying = state === 'plays';
   const [{ seconds, length }, setPlace] = useState({ seconds: 0, length: 0 });
   const tellPlace = () => {
     const { currentTime = 0, duration = 0 } = sound.current ?? {};
@@ -30,26 +31,42 @@ const Player = observer(({ streamUrl, config = { controls: true } }: SoundPlayer
   // biome-ignore lint/correctness/useExhaustiveDependencies: only when it is first shown.
   useEffect(() => void tellPlace(), []);
 
-  // Without a connection there is nothing to hear; the button stays for another try.
-  const play = () => sound.current?.play().catch(error => console.warn(error));
+  const play = async () => {
+    const { current } = sound;
+    // One that didn't come is asked for again.
+    if (current?.error) current.load();
+    try {
+      await current?.play();
+    } catch (error) {
+      // Without a connection there is nothing to hear, and a page that nobody has touched may not sound: the button
+      // stays for another try.
+      console.warn(error);
+      setState('stands still');
+    }
+  };
+  // biome-ignore lint/correctness/useExhaustiveDependencies: only when it is first shown.
+  useEffect(() => {
+    if (autoPlay) void play();
+  }, []);
   return (
     <div
       className="soundPlayer"
-      hidden={!controls}
+      // What should be heard by itself and isn't, as after a phone call, needs its button.
+      hidden={!controls && !(autoPlay && state === 'stands still')}
       style={{
         backgroundColor: themeColour(theme, 'soundPlayerBackground'),
         color: themeColour(theme, 'soundPlayerText'),
+        fontFamily: `${themeFont(theme, 'textFont')}, sans-serif`,
       }}
     >
       {/* biome-ignore lint/a11y/useMediaCaption: authors write what matters into the text beside it. */}
       <audio
         ref={sound}
         src={streamUrl}
-        autoPlay={autoPlay}
         loop={loop}
         preload="metadata"
-        onPlay={() => setPlaying(true)}
-        onPause={() => setPlaying(false)}
+        onPlay={() => setState('plays')}
+        onPause={({ currentTarget }) => setState(currentTarget.ended ? 'has ended' : 'stands still')}
         onTimeUpdate={tellPlace}
         onDurationChange={tellPlace}
       />
