@@ -193,6 +193,19 @@ test('whoever looked at a photo far down the queue goes on there', async () => {
   expect(await page.locator('main').evaluate(main => main.scrollTop)).toBe(0);
   await page.getByRole('link', { name: 'Back' }).tap();
   await expect.poll(() => seen('a[href$="statue_11"]')).toBe(true);
+
+  // A tap that was meant for an answer doesn't judge the one that comes to its place.
+  await expect.poll(() => page.locator('.checks > .moving').count()).toBe(0);
+  const moved = page.locator('.checks').evaluate(
+    list =>
+      new Promise(tell => {
+        const look = () => tell([...list.children].map(item => item.className));
+        new MutationObserver(look).observe(list, { childList: true });
+      }),
+  );
+  const [first, ...rest] = waiting;
+  await queue(waiting.toSpliced(1, 0, { ...waiting[0], eventId: 'wall_0' } as (typeof waiting)[number]));
+  expect(await moved).toEqual([first && '', ...[...rest, first].map(() => 'moving')]);
   await queue([]);
 });
 

@@ -110,6 +110,7 @@ const step = record<StepEntry>(
           timeoutStart: number,
           retryTimeoutUntil: number,
           lateUntil: number,
+          answeredAt: number,
           try: number,
           missedBy: listOf(text),
           corrected: number,

@@ -8,6 +8,6 @@ import type { OpenCheck } from './open-validations.ts';
 /** The team that gave an answer, and since when that waits. */
 export const CheckLabel = observer(({ item: { teamName, userAction } }: { item: OpenCheck }) => (
   <span className={`check-label ${inColours(useConsole().theme, 'labelBackground', 'textLabel')}`}>
-    {teamName}@ {sentAt(userAction.timestamp)}
+    {teamName}@ {sentAt(userAction.answeredAt ?? userAction.timestamp)}
   </span>
 ));

@@ -78,16 +78,28 @@ const GameleaderChecksItem = observer(({ item }: { item: OpenCheck }) => {
 
 const millisecondsToSettle = 500;
 
-/** Whether the list has just moved because an answer left it: the finger may still be where the first one was. */
-function useMoving(length: number): boolean {
-  const [settled, setSettled] = useState(length);
-  const isMoving = length < settled;
+/** Whether an answer has just come to its place in the list: the finger may still be meant for the one before it. */
+function useMoving(place: number): boolean {
+  const [settled, setSettled] = useState<number>();
+  const latest = useRef(place);
+  latest.current = place;
+  const isMoving = place !== settled;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: who moved on meanwhile is held once more, and no longer.
   useEffect(() => {
-    const timer = setTimeout(() => setSettled(length), isMoving ? millisecondsToSettle : 0);
+    if (!isMoving) return;
+    const timer = setTimeout(() => setSettled(latest.current), millisecondsToSettle);
     return () => clearTimeout(timer);
-  }, [length, isMoving]);
+  }, [isMoving, settled]);
   return isMoving;
 }
+
+const Answer = observer(({ item, place, isNear }: { item: OpenCheck; place: number; isNear: boolean }) => (
+  <li className={useMoving(place) ? 'moving' : undefined}>
+    <NearScreen height={item.data?.photoId ? 640 : 380} isNear={isNear} name={<CheckLabel item={item} />}>
+      {() => <GameleaderChecksItem item={item} />}
+    </NearScreen>
+  </li>
+));
 
 /** Every answer that waits for the game leader, the oldest first. */
 export default observer(function GameleaderChecks() {
@@ -100,21 +112,12 @@ export default observer(function GameleaderChecks() {
     list.current?.children[backAt]?.scrollIntoView({ block: 'center' });
     console.lookedAt = undefined;
   }, [console, backAt]);
-  const isMoving = useMoving(openValidations.length);
   return (
     <PageBody wide>
       {openValidations.length === 0 && <p className="page-empty">{i18n.__('gameleader_checks_empty_message')}</p>}
-      <ul ref={list} className={isMoving ? 'checks moving' : 'checks'}>
+      <ul ref={list} className="checks">
         {openValidations.map((check, i) => (
-          <li key={identityOf(check)}>
-            <NearScreen
-              height={check.data?.photoId ? 640 : 380}
-              isNear={i === backAt}
-              name={<CheckLabel item={check} />}
-            >
-              {() => <GameleaderChecksItem item={check} />}
-            </NearScreen>
-          </li>
+          <Answer key={identityOf(check)} item={check} place={i} isNear={i === backAt} />
         ))}
       </ul>
     </PageBody>

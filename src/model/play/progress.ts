@@ -114,6 +114,8 @@ export interface UserAction extends Pick<ActionSettings, (typeof assignmentSetti
   lateUntil?: number;
   /** When the team got what its author has corrected since it was asked. Milliseconds. */
   corrected?: number;
+  /** When the answer came that a game leader judges. Seconds; those of an earlier version lack it. */
+  answeredAt?: number;
   /** The attempt now being made, from 1. */
   try?: number;
   /** The firing for all teams with which this message came. */

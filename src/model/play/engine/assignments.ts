@@ -43,7 +43,7 @@ export function assignmentOf(
 
 const howFar = {
   ...{ status: true, timestamp: true, try: true, missedBy: true, corrected: true },
-  ...{ timeoutStart: true, retryTimeoutUntil: true, lateUntil: true, forAll: true },
+  ...{ timeoutStart: true, retryTimeoutUntil: true, lateUntil: true, answeredAt: true, forAll: true },
 } satisfies Record<Exclude<keyof UserAction, AskedByAction>, true>;
 const ownOfAssignment = Object.keys(howFar);
 

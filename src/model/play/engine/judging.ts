@@ -67,13 +67,14 @@ function handToLeader(step: Step, data: AnswerData): Outcome {
   const key = isMedia(actionType) ? waiting[actionType] : 'answer_pending_check';
   const told = { code: globals.APPROVAL_REQUIRED, message: i18n.__(key, {}, team.teamLanguage), display: true };
   const { userAction } = entry;
-  if (userAction && !quizMode) userAction.status = 'pending';
+  const handedOver = { status: 'pending', answeredAt: inSeconds(turn.now) } as const;
+  if (userAction && !quizMode) Object.assign(userAction, handedOver);
   if (!userAction || !quizMode) return outcome(told);
 
   const { timer: _timer, ...place } = entry;
   const { timeoutStart: _start, ...assignment } = userAction;
   const eventId = `${entry.eventId}_${turn.randomText(8)}`;
-  const review = { ...place, eventId, data, userAction: { ...assignment, status: 'pending' as const }, isReview: true };
+  const review = { ...place, eventId, data, userAction: { ...assignment, ...handedOver }, isReview: true };
   team.reviewSteps = [...(team.reviewSteps ?? []), review];
   return outcome({ success: true, ...told });
 }
