@@ -132,3 +132,9 @@ export const FALLBACK_THEME: ThemeFields & Record<OldThemeColour, string> & { ne
     locationLoaderText: '#ffffff',
   },
 };
+
+/** A theme with the fallback's value for each field that it lacks. An empty one is as good as none: forms store gaps. */
+export const completeTheme = <T extends object>(theme: T | undefined): typeof FALLBACK_THEME & T => ({
+  ...FALLBACK_THEME,
+  ...(Object.fromEntries(Object.entries(theme ?? {}).filter(([, value]) => value !== '' && value != null)) as T),
+});

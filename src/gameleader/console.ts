@@ -1,6 +1,6 @@
 import { makeAutoObservable } from 'mobx';
 import { createContext, useContext } from 'react';
-import { FALLBACK_THEME } from '#core/fallback-theme.ts';
+import { completeTheme } from '#core/fallback-theme.ts';
 import type { ThemeFields } from '#core/theme.ts';
 import { type Group, Groups } from '#model/places/groups.ts';
 import { MessageCount } from '#model/play/messages.ts';
@@ -48,7 +48,7 @@ export class Console {
 
   /** The group's own look; a field that it lacks comes from the fallback theme. */
   get theme(): ThemeFields {
-    return { ...FALLBACK_THEME, ...theme() };
+    return completeTheme(theme());
   }
 
   /** The answers that wait for a verdict, the oldest first. */

@@ -1,4 +1,4 @@
-import { FALLBACK_THEME } from '#core/fallback-theme.ts';
+import { completeTheme, FALLBACK_THEME } from '#core/fallback-theme.ts';
 import type { PlayerTheme } from '#core/styles/theme-values.ts';
 import type { OldThemeColour, ThemeFields } from '#core/theme.ts';
 import { constructReadableTheme } from '#core/theme-conversion.ts';
@@ -27,5 +27,5 @@ export type OlderTheme = Record<OldThemeColour, string> & Pick<ThemeFields, 'top
 /** The colours of a group that plays in the older interface; nothing for all others. */
 export function olderThemeOf(group: ThemedGroup): OlderTheme | undefined {
   const theme = themeOf(group);
-  return theme && theme.uiVersion !== 'new' ? { ...FALLBACK_THEME, ...theme } : undefined;
+  return theme && theme.uiVersion !== 'new' ? completeTheme(theme) : undefined;
 }

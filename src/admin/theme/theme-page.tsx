@@ -11,6 +11,7 @@ import { Page } from '#admin/ui/page.tsx';
 import { Section } from '#admin/ui/section.tsx';
 import { showOwnPartition } from '#admin/ui/shown-partition.ts';
 import { Unsaved } from '#admin/ui/unsaved.tsx';
+import { completeTheme } from '#core/fallback-theme.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { createTheme, removeTheme, updateTheme } from '#model/office/theme-operations.ts';
 import { Themes } from '#model/office/themes.ts';
@@ -81,7 +82,7 @@ const ThemeCreateEdit = observer(({ themeId }: { themeId: string | undefined }) 
   const page = clientState.get(currentExamplePage);
   const pick = (colour: OldColour, colourClass: string) => {
     form.setFieldValue(colour, colourClass);
-    showTestNotices(colour, { ...values, [colour]: colourClass });
+    showTestNotices(colour, completeTheme({ ...values, [colour]: colourClass }));
     const next = previewAfter(colour, { ...oldPreview, page });
     setOldPreview(next);
     openPage(next.page);
@@ -125,7 +126,7 @@ const ThemeCreateEdit = observer(({ themeId }: { themeId: string | undefined }) 
         <DeviceFrame>
           {isOld ? (
             <OldExample
-              theme={values}
+              theme={completeTheme(values)}
               shown={{ ...oldPreview, page }}
               showMenu={isMenuOpen => setOldPreview({ ...oldPreview, isMenuOpen })}
             />

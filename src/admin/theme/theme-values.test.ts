@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { completeTheme, FALLBACK_THEME } from '#core/fallback-theme.ts';
 import type { ThemeFields } from '#core/theme.ts';
 import { colourGroups } from './colour-groups.ts';
 import { noticesFor, oldColourGroups, previewAfter } from './old-colours.ts';
@@ -25,6 +26,10 @@ test('an older theme takes its colours along when it moves to the newer interfac
     topBar: 'grey darken-4',
     newTheme: { background: '#212121', headerFont: 'Open Sans' },
   });
+  // White would stand for a colour that it never had, and players would type white on white.
+  expect(moved.newTheme).not.toHaveProperty('inputFieldText');
+  const complete = completeTheme(valuesOf(older));
+  expect([complete.topBar, complete.chatInput]).toEqual([older.topBar, FALLBACK_THEME.chatInput]);
 });
 
 test('a draft without the newer look that its theme has is no work of an author’s', () => {

@@ -1,6 +1,6 @@
 import type { Draft } from '#admin/ui/drafts.ts';
 import type { NewTheme, ThemeFields } from '#core/theme.ts';
-import { constructNewTheme } from '#core/theme-conversion.ts';
+import { constructReadableTheme } from '#core/theme-conversion.ts';
 
 /** The colours of the older interface in a new theme. */
 const oldColours = {
@@ -152,7 +152,7 @@ export function valuesOf(theme: Partial<ThemeFields> | undefined): ThemeValues {
 }
 
 /** The look in the newer interface; one that was never made comes from the older colours. */
-export const newLookOf = (values: ThemeValues): NewTheme => values.newTheme ?? constructNewTheme(values);
+export const newLookOf = (values: ThemeValues): NewTheme => values.newTheme ?? constructReadableTheme(values);
 
 /**
  * Whether a draft lacks the newer look that its theme had. Nobody can empty that in the form: an older page kept this

@@ -5,7 +5,7 @@ import LogOut from 'lucide-react/icons/log-out';
 import Users from 'lucide-react/icons/users';
 import { observer } from 'mobx-react-lite';
 import { applyText, inColours } from '#core/colour-classes.ts';
-import { FALLBACK_THEME } from '#core/fallback-theme.ts';
+import { completeTheme } from '#core/fallback-theme.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { trimString } from '#core/texts.ts';
 import { Icons } from '#model/office/icons.ts';
@@ -36,7 +36,7 @@ function choosePeriod(days: number): void {
   clientState.set(groupsLimit, undefined);
 }
 
-const groupLook = () => ({ ...FALLBACK_THEME, ...theme() });
+const groupLook = () => completeTheme(theme());
 
 const GroupRow = observer(({ group: { _id, groupName, groupGameDate, game } }: { group: Group }) => {
   const look = groupLook();

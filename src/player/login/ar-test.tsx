@@ -1,6 +1,6 @@
 import './ar-test.css';
 import { observer } from 'mobx-react-lite';
-import { FALLBACK_THEME } from '#core/fallback-theme.ts';
+import { completeTheme } from '#core/fallback-theme.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { themeProvider } from '#core/styles/theme-provider.ts';
 import { playerTheme } from '#ui/current-theme.ts';
@@ -28,12 +28,7 @@ export default observer(function ArTest({ arObj, closeHandler }: { arObj: ArTest
       ) : (
         <>
           {/* Older codes lack the address of the tracker's file. */}
-          <ARView
-            arObj={arObj}
-            theme={{ ...FALLBACK_THEME, ...playerTheme() }}
-            openDirect
-            onCloseCallback={closeHandler}
-          />
+          <ARView arObj={arObj} theme={completeTheme(playerTheme())} openDirect onCloseCallback={closeHandler} />
           <Button onClick={closeHandler}>{i18n.__('close')}</Button>
         </>
       )}

@@ -1,5 +1,5 @@
 import { observer } from 'mobx-react-lite';
-import { FALLBACK_THEME } from '#core/fallback-theme.ts';
+import { completeTheme } from '#core/fallback-theme.ts';
 import { Groups } from '#model/places/groups.ts';
 import { Messages } from '#model/play/messages.ts';
 import { published } from '#model/published.ts';
@@ -24,7 +24,7 @@ export const ChatContainer = observer(({ params, ...photo }: PhotoCallbacks & { 
       to={params.to}
       from={params.from}
       messages={Messages.live.find(shown, { sort: { createdAt: 1 } })}
-      theme={{ ...FALLBACK_THEME, ...theme() }}
+      theme={completeTheme(theme())}
       oneWay={!isHost && group?.game.genericProperties.gameTypeMessageMode !== 'two-way'}
     />
   );
