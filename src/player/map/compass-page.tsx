@@ -62,15 +62,17 @@ export const CompassPage = observer(({ state, targets }: CompassProps) => {
         <Select label={i18n.__('follow')} options={numbered} value={target._id} onChange={state.selectCompass} />
       )}
       <h2 style={themeProvider.compassHeading(theme)}>{ownTitle(target) || i18n.__('follow')}</h2>
-      <div className="compassArrow" style={{ ...themeProvider.compassArrow(theme), rotate: `${way?.turn ?? 0}deg` }}>
-        <Icon name="arrow" size={120} />
+      <div className="compassWay">
+        <div className="compassArrow" style={{ ...themeProvider.compassArrow(theme), rotate: `${way?.turn ?? 0}deg` }}>
+          <Icon name="arrow" size={120} />
+        </div>
+        <p className="compassDistance">{`${way?.distance ?? '...'} m`}</p>
       </div>
       {state.currentLocation && !state.bearing && (
         <p className="compassNotice" style={themeProvider.errorMessage(theme)}>
           {i18n.__('player_compass_error')}
         </p>
       )}
-      <p className="compassDistance">{`${way?.distance ?? '...'} m`}</p>
     </section>
   );
 });

@@ -37,14 +37,29 @@ const PositionError = observer(({ state }: { state: MapState }) => {
   );
 });
 
-/** The notice while the position is sought: it steps aside after a while, as players without one need the map. */
-const PositionWaiting = observer(({ hasFailed }: { hasFailed: boolean }) => {
-  const { theme, userDevice } = usePlay();
+/** Whether a notice has shown for a while and steps aside: players without a position need the map. */
+export function useStepAside(): boolean {
   const [isAside, setAside] = useState(false);
   useEffect(() => {
     const timer = setTimeout(() => setAside(true), globals.LOCATION_FINDING_TIMEOUT);
     return () => clearTimeout(timer);
   }, []);
+  return isAside;
+}
+
+/**
+ * Whether players have to know that their position is missing. One that was there and only fails to come for a while is
+ * none of their business, and who tests or plays at once does without.
+ */
+export const lacksPosition = (
+  { currentLocation, isRefused }: MapState,
+  { playerMode, isInstant, testMode }: MapSettings,
+): boolean => playerMode && (!currentLocation || (isRefused && !isInstant && !testMode));
+
+/** The notice while the position is sought. */
+const PositionWaiting = observer(({ hasFailed }: { hasFailed: boolean }) => {
+  const { theme, userDevice } = usePlay();
+  const isAside = useStepAside();
   const caption = i18n.__(userDevice.main ? 'player_map_position_finding' : 'player_map_position_finding_main_device');
   if (!isAside && !hasFailed) return <Loader caption={caption} />;
   return (
@@ -56,10 +71,9 @@ const PositionWaiting = observer(({ hasFailed }: { hasFailed: boolean }) => {
 
 /** The notice on the map while it loads, or while the position is sought. */
 export const MapNotice = observer(({ state, settings }: { state: MapState; settings: MapSettings }) => {
-  const { isReady, locationFindingError, hideGeolocationError, currentLocation } = state;
-  const { playerMode, isInstant } = settings;
+  const { isReady, locationFindingError, hideGeolocationError } = state;
   if (!isReady) return <Loader caption={i18n.__('player_map_loading')} />;
-  if (!playerMode || currentLocation || (locationFindingError && isInstant)) return null;
+  if (!lacksPosition(state, settings) || (locationFindingError && settings.isInstant)) return null;
   if (locationFindingError && !hideGeolocationError) return <PositionError state={state} />;
   return <PositionWaiting hasFailed={!!locationFindingError} />;
 });

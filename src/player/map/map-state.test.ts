@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { Camera } from './camera.ts';
 import { wayTo } from './compass.ts';
+import { lacksPosition } from './map-notice.tsx';
 import { MapState } from './map-state.ts';
 import { nextPins } from './team-pins.ts';
 
@@ -35,6 +36,20 @@ test('a phone that lies still leaves the map at rest', () => {
   expect(places).toEqual([52, 52, 52.00001]);
   state.locate(here, 80);
   expect(state.accuracy).toBe(80);
+});
+
+test('players hear that they took their position away until there is one again, and not when it is merely late', () => {
+  const settings = { center: here, playerMode: true, isInstant: false, testMode: false };
+  const state = new MapState(null);
+  const lacks = (more = {}) => lacksPosition(state, { ...settings, ...more });
+  expect([lacks(), lacks({ playerMode: false })]).toEqual([true, false]);
+  state.locate(here, 10);
+  state.loseLocation(false);
+  expect(lacks()).toBe(false);
+  state.loseLocation(true);
+  expect([lacks(), lacks({ testMode: true }), lacks({ isInstant: true })]).toEqual([true, false, false]);
+  state.locate(here, 10);
+  expect(lacks()).toBe(false);
 });
 
 test('the map rests as well where the edge of the world keeps the team from its middle', () => {

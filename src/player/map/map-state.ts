@@ -21,6 +21,8 @@ export class MapState {
   /** How many metres the phone may be away from its position. */
   accuracy: number | undefined = undefined;
   locationFindingError = false;
+  /** The player doesn't let the game have positions, or no longer. */
+  isRefused = false;
   hideGeolocationError = false;
   /** A tester plays with a position of their own. */
   testDragging = false;
@@ -57,14 +59,16 @@ export class MapState {
    * Takes over a position. A phone that lies still tells one each second: a map that followed by inches never rests.
    */
   locate(position: Position, accuracy?: number): void {
+    this.isRefused = false;
     const isStill = !!this.currentLocation && isSamePlace(this.currentLocation, position);
     if (isStill && Math.abs((accuracy ?? 0) - (this.accuracy ?? 0)) < smallestChangeOfAccuracy) return;
     this.currentLocation = position;
     this.accuracy = accuracy;
   }
 
-  loseLocation(): void {
+  loseLocation(isRefused: boolean): void {
     this.locationFindingError = true;
+    this.isRefused ||= isRefused;
   }
 
   /** Puts the notice of a missing position away: a player who taps on it has read how to allow positions. */

@@ -11,6 +11,7 @@ import { sensorTrouble } from '#ui/sensor-trouble.ts';
 import type { OlderTheme } from '../game-theme.ts';
 import { compassTargetsOf } from '../map/compass.ts';
 import { CompassButton, CompassPage } from '../map/compass-page.tsx';
+import { lacksPosition, useStepAside } from '../map/map-notice.tsx';
 import { MapOverlay, ReplacementImage } from '../map/map-pictures.tsx';
 import { mapSettingsOf } from '../map/map-settings.ts';
 import type { MapState } from '../map/map-state.ts';
@@ -27,12 +28,12 @@ interface PartProps {
 
 /** The notice on the map while it loads, or while the position is sought. */
 const PositionLoadingIndicator = observer(({ state, theme }: PartProps) => {
+  const isAside = useStepAside() || state.locationFindingError;
   const caption = state.isReady ? i18n.__('player_map_position_finding') : `${i18n.__('loading')} ...`;
   return (
-    // Players without a position need the map: the notice steps aside.
-    <div className={`positionLoading ${state.locationFindingError ? 'aside' : ''} ${theme.background}`}>
+    <div className={`positionLoading ${isAside ? 'aside' : ''} ${theme.background}`}>
       <Loading
-        size={state.locationFindingError ? 'small' : 'large'}
+        size={isAside ? 'small' : 'large'}
         color={applyStroke(theme.buttonSecondary)}
         caption={caption}
         captionColor={applyText(theme.text)}
@@ -89,15 +90,16 @@ export const GameMap = observer(({ ref, theme, hide }: GameMapProps) => {
   const state = useMapState(ref, testMode);
   if (defaultOverlay && !playerMode) return <ReplacementImage image={defaultOverlay} />;
 
-  const { isReady, currentLocation, locationFindingError, hideGeolocationError, testDragging } = state;
+  const { isReady, locationFindingError, hideGeolocationError, testDragging } = state;
+  const isLost = lacksPosition(state, settings);
   const targets = compassTargetsOf(play.team);
   return (
     <>
       <MbMap state={state} settings={settings} hide={hide} demo={false} />
       {!hide && (
         <>
-          {(!isReady || (playerMode && !currentLocation)) && <PositionLoadingIndicator state={state} theme={theme} />}
-          {locationFindingError && !currentLocation && !hideGeolocationError && (
+          {(!isReady || isLost) && <PositionLoadingIndicator state={state} theme={theme} />}
+          {isLost && locationFindingError && !hideGeolocationError && (
             <LocationFindingError state={state} theme={theme} />
           )}
           <div className={`olderControls ${theme.menuStyle === '2' ? '' : 'extra-bottom'}`}>

@@ -60,7 +60,7 @@ export const watchPosition: Phone['watchPosition'] = (found, failed, timeout): S
         refused.add(begin);
         void retryWhenAllowed();
       }
-      failed();
+      failed(code === refusal);
     };
     const watch = source.watchPosition(found, fail, { enableHighAccuracy: true, timeout });
     stop = () => source.clearWatch(watch);

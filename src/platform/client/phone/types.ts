@@ -69,8 +69,8 @@ export interface Phone {
   readonly camera?: Camera;
   readonly arWorlds?: ArWorlds;
   readonly scanner: Scanner;
-  /** `failed` is also told when no position has come in time, or none is allowed; the watch goes on. */
-  watchPosition(found: (position: Position) => void, failed: () => void, timeoutMs: number): Stop;
+  /** `failed` is also told when no position has come in time, or when the person refuses it; the watch goes on. */
+  watchPosition(found: (position: Position) => void, failed: (isRefused: boolean) => void, timeoutMs: number): Stop;
   /** Asks again for a position that was refused. */
   retryPosition(): void;
   /** The app comes back from the background. */
