@@ -25,7 +25,33 @@ const pause = () => new Promise(resolve => setTimeout(resolve, 100));
 export function browserScanner(): Scanner {
   let present: { video: HTMLVideoElement; track?: MediaStreamTrack } | undefined;
 
+  const film = async (scanned: NonNullable<typeof present>) => {
+    const wanted = { facingMode: 'environment', width: { ideal: 1280 }, height: { ideal: 720 } };
+    const stream = await navigator.mediaDevices.getUserMedia({ video: wanted });
+    const [track] = stream.getVideoTracks();
+    // The scanner was closed while the player was being asked.
+    if (scanned !== present) return track?.stop();
+    scanned.track = track;
+    track?.addEventListener('ended', resume);
+    scanned.video.srcObject = stream;
+    await scanned.video.play();
+  };
+
+  /** Opens the camera anew that a phone call has taken, once the page shows again. */
+  const resume = () => {
+    if (document.visibilityState !== 'visible' || present?.track?.readyState !== 'ended') return;
+    const scanned = present;
+    const { track } = scanned;
+    scanned.track = undefined;
+    film(scanned).catch(error => {
+      console.warn(error);
+      // The call may still go on: the page shows again after it.
+      scanned.track ??= track;
+    });
+  };
+
   const close = async () => {
+    document.removeEventListener('visibilitychange', resume);
     present?.track?.stop();
     present?.video.remove();
     present = undefined;
@@ -34,22 +60,27 @@ export function browserScanner(): Scanner {
   return {
     async open() {
       await close();
-      const wanted = { facingMode: 'environment', width: { ideal: 1280 }, height: { ideal: 720 } };
-      const stream = await navigator.mediaDevices.getUserMedia({ video: wanted });
       const video = document.createElement('video');
       video.playsInline = true;
       video.muted = true;
-      video.srcObject = stream;
       video.style.cssText = 'position:fixed;inset:0;width:100%;height:100%;object-fit:cover;z-index:-1';
       document.body.prepend(video);
-      present = { video, track: stream.getVideoTracks()[0] };
-      await video.play();
+      present = { video };
+      document.addEventListener('visibilitychange', resume);
+      try {
+        await film(present);
+      } catch (error) {
+        await close();
+        throw error;
+      }
     },
     async scan() {
       const scanned = present;
       const detector = await makeDetector();
       while (scanned && scanned === present) {
-        const [code] = await detector.detect(scanned.video);
+        // A camera that opens anew has no picture at first.
+        const hasPicture = scanned.video.readyState >= HTMLMediaElement.HAVE_CURRENT_DATA;
+        const [code] = hasPicture ? await detector.detect(scanned.video) : [];
         if (code?.rawValue && scanned === present) return code.rawValue;
         await pause();
       }
