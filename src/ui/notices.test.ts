@@ -2,9 +2,11 @@ import { expect, test, vi } from 'vitest';
 import { asTyped } from '#core/typed-text.ts';
 import { closeReadSuccesses, notices, noticesAtOnce, showNotice } from './notices.ts';
 
-test('a message to thirty teams leaves its failures to be read, and only the newest of its successes', () => {
+test('of thirty notices, after a message to as many teams or a time in a pocket, failures and the newest stay', () => {
   const said = Array.from({ length: 30 }, (_, i) => asTyped(`Team ${i + 1}`));
-  for (const message of said) showNotice({ kind: message === 'Team 3' ? 'error' : 'success', message, options: {} });
+  const kinds = ['success', 'info', 'error', 'warning'] as const;
+  for (const [i, message] of said.entries())
+    showNotice({ kind: kinds[i < 4 ? i : i % 2] ?? 'info', message, options: {} });
   expect(notices.map(({ message }) => message)).toEqual(['Team 3', ...said.slice(1 - noticesAtOnce)]);
 });
 

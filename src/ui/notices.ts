@@ -21,10 +21,13 @@ export const notices = observable.array<ShownNotice>([], { deep: false });
 
 export const noticesAtOnce = 10;
 
-/** The notices that have room. Of successes the newest are enough: too many would cover the screen in turn. */
+/**
+ * The notices that have room. Besides errors the newest are enough: too many, as after a time in a pocket, would cover
+ * the screen in turn.
+ */
 function withRoom(all: readonly ShownNotice[]): ShownNotice[] {
-  const successes = all.filter(({ kind }) => kind === 'success');
-  const dropped = new Set(successes.slice(0, Math.max(0, all.length - noticesAtOnce)));
+  const passing = all.filter(({ kind }) => kind !== 'error');
+  const dropped = new Set(passing.slice(0, Math.max(0, all.length - noticesAtOnce)));
   return all.filter(notice => !dropped.has(notice));
 }
 

@@ -7,6 +7,7 @@ import { parseMarkdown } from '#core/inline-marks.ts';
 import { themeProvider } from '#core/styles/theme-provider.ts';
 import { clientState } from '#platform/client/page.ts';
 import { languageOfAssignment } from '#ui/assignment-language.ts';
+import { focusHeading } from '#ui/focus-heading.ts';
 import { PageParts } from '#ui/if-drawable.tsx';
 import { goBack } from '#ui/navigation.ts';
 import { useNow } from '#ui/use-now.ts';
@@ -47,6 +48,14 @@ export const AssignmentView = observer(({ assignment }: { assignment: Assignment
   useEffect(() => {
     top.current?.scrollIntoView();
   }, [name, currentPage]);
+  // The first question gets the focus as the page opens; of those that follow at the same address only this page knows.
+  const announced = useRef(name);
+  useEffect(() => {
+    if (announced.current === name) return;
+    announced.current = name;
+    const heading = top.current?.querySelector('h1');
+    if (heading && !document.activeElement?.closest('dialog, [role=dialog]')) focusHeading(heading);
+  }, [name]);
 
   const isExpired = userAction.status === 'expired';
   const isSticky = userAction.status === 'sticky';

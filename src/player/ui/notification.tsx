@@ -69,37 +69,36 @@ export const Notification = observer(({ notice: { kind, message, options }, onCl
   const { icon, box, arrow, title = titleOfInfo(link) } = looks[kind];
   const start = useRef<number>(undefined);
   return (
-    <div className="playNotification" role={kind === 'error' ? 'alert' : 'status'}>
-      <button
-        type="button"
-        className="s-alert-box-inner"
-        style={box(theme)}
-        onPointerDown={event => {
-          start.current = event.clientX;
-        }}
-        onPointerUp={event => {
-          if (Math.abs(event.clientX - (start.current ?? event.clientX)) > swipe) onClose();
-        }}
-        onClick={() => {
-          onClose();
-          follow(link, linkId);
-        }}
-      >
-        <Icon name={icon} size={28} />
-        <span>
-          {title && (
-            <strong className="title" style={themeProvider.alertHeader(theme)}>
-              {i18n.__(title)}
-            </strong>
-          )}
-          <span style={themeProvider.alertText(theme)}>{inlineMarkup(message)}</span>
-        </span>
-        {link && (
-          <span style={arrow(theme)}>
-            <Icon name="next" size={24} />
-          </span>
+    <div className="playNotification s-alert-box-inner" style={box(theme)}>
+      <Icon name={icon} size={28} />
+      {/* Screen readers tell what stands in here itself: of a button's texts they tell the first. */}
+      <p role={kind === 'error' ? 'alert' : 'status'} style={themeProvider.alertText(theme)}>
+        {title && (
+          <strong className="title" style={themeProvider.alertHeader(theme)}>
+            {i18n.__(title)}
+          </strong>
         )}
-      </button>
+        <span>{inlineMarkup(message)}</span>
+        <button
+          type="button"
+          aria-label={i18n.__(title ?? 'close')}
+          onPointerDown={event => {
+            start.current = event.clientX;
+          }}
+          onPointerUp={event => {
+            if (Math.abs(event.clientX - (start.current ?? event.clientX)) > swipe) onClose();
+          }}
+          onClick={() => {
+            onClose();
+            follow(link, linkId);
+          }}
+        />
+      </p>
+      {link && (
+        <span style={arrow(theme)}>
+          <Icon name="next" size={24} />
+        </span>
+      )}
     </div>
   );
 });
