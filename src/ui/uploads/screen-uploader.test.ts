@@ -6,7 +6,7 @@ import { uploader } from './screen-uploader.ts';
 
 const page = { name: 'gameleaderMessagesToTeam', params: { _id: 'g1', _team: 'fox' } };
 const image = { url: 'https://files/user-generated/photos/a.jpg' };
-const photo = new File(['…'], 'a.jpg');
+const photo = new File([Uint8Array.of(0xff, 0xd8, 0xff)], 'a.jpg');
 const said: unknown[][] = [];
 let sending: () => Promise<string>;
 let gone: string | undefined;
@@ -73,13 +73,14 @@ test("a host's picture goes to the team whose conversation was open when it was 
   expect(said.at(-1)).toEqual(['createMessage', expect.anything(), 'host', to, 'HostToTeam']);
 });
 
-const failed = 'Your photo wasn’t sent. Please try again.';
+const failed = /^Your photo wasn’t sent/;
 
 test.each([
-  ['is empty', new File([], 'a.jpg'), undefined],
-  ['is lost on its way', photo, new Failure('connection-lost', 'The file could not be stored')],
-])('a picture that %s says so and waits for nobody', async (_what, file, failure) => {
-  sending = () => Promise.reject(failure);
+  ['is empty', new File([], 'a.jpg'), failed],
+  ['is lost on its way', photo, failed],
+  ['is none', new File(['%PDF'], 'a.jpg'), /format can’t be used/],
+])('a picture that %s says so and waits for nobody', async (_what, file, why) => {
+  sending = () => Promise.reject(new Failure('connection-lost', 'The file could not be stored'));
   await sender.startPhotoUploadCallback()(file);
-  expect([said, shown, sender.processingUpload]).toEqual([[], [failed], undefined]);
+  expect([said, shown, sender.processingUpload]).toEqual([[], [expect.stringMatching(why)], undefined]);
 });

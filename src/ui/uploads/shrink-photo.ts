@@ -1,3 +1,4 @@
+import { Failure } from '#platform/shared/failures.ts';
 import { fittedSize } from '../images.ts';
 
 /** The longest side, by how often the line has broken in the middle of the photo: a smaller one arrives. */
@@ -25,14 +26,20 @@ async function drawn(photo: File, side: number): Promise<Blob | null> {
   }
 }
 
+/** How the files begin that the storage takes as photos, whatever they are called. */
+const beginning = /^(\xff\xd8\xff|\x89PNG|GIF8)/;
+
+const isPhoto = async (file: File): Promise<boolean> =>
+  beginning.test(String.fromCharCode(...new Uint8Array(await file.slice(0, 4).arrayBuffer())));
+
 /**
  * A photo small enough for thin lines. It is always drawn anew, which leaves out the place where it was taken: others get
- * the file. One that moves stays as it is.
+ * the file. One that moves stays as it is, and so does one that this browser can't draw.
  */
 export async function shrinkPhoto(photo: File, breaks = 0): Promise<File> {
-  if (photo.type === 'image/gif') return photo;
-  // A photo that this browser can't read goes to the storage as it is, which takes it or not.
-  const small = await drawn(photo, longestSides[breaks] ?? 480).catch(() => null);
-  if (!small) return photo;
-  return new File([small], photo.name.replace(/(\.[^.]*)?$/, '.jpg'), { type: small.type });
+  const isMoving = photo.type === 'image/gif';
+  const small = isMoving ? null : await drawn(photo, longestSides[breaks] ?? 480).catch(() => null);
+  if (small) return new File([small], photo.name.replace(/(\.[^.]*)?$/, '.jpg'), { type: small.type });
+  if (!(await isPhoto(photo))) throw new Failure(415, 'This file is no photo that others could see');
+  return photo;
 }
