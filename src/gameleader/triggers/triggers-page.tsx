@@ -61,11 +61,12 @@ export default observer(function GameleaderTriggers() {
   const team = selectedTeamId === 'all' ? 'all' : teams.find(({ _id }) => _id === selectedTeamId);
 
   async function confirm(trigger: TriggerCopy, team: Team | 'all'): Promise<void> {
-    const names = {
-      trigger: anyText(trigger.eventName),
-      team: team === 'all' ? i18n.__('gameleader_all_teams_caption') : team.teamName,
-    };
-    if (!(await askFirst(i18n.markup('gameleader_events_confirm_description', names)))) return;
+    const names = { trigger: anyText(trigger.eventName) };
+    const question =
+      team === 'all'
+        ? i18n.markup('gameleader_events_confirm_all_description', names)
+        : i18n.markup('gameleader_events_confirm_description', { ...names, team: team.teamName });
+    if (!(await askFirst(question))) return;
     const timeout = timeoutOf(trigger);
     fire({
       groupId,

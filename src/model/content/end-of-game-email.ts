@@ -1,6 +1,8 @@
 import { z } from 'zod';
 import { isMailAddress } from '#core/contact-address.ts';
+import type { TextKey } from '#core/i18n/keys.ts';
 import { told } from '#core/i18n/refusals.ts';
+import { languageName } from '#core/i18n/text-languages.ts';
 import { mergedOver } from '#core/merging.ts';
 import { validateURL } from '#core/patterns.ts';
 import { id, orNothing, text as shortText } from '#platform/shared/arguments.ts';
@@ -50,13 +52,31 @@ const example = '(e.g. info@example.com, office@example.com)';
 
 function checkLinks(links: Texts, linkTexts: Texts): void {
   for (const [language, link] of Object.entries(links)) {
-    refuseUnless(link.length <= 2083, 403, `Link URL is too long (max 2083 characters) - Language ${language}`);
+    const refuseFor = (text: TextKey, reason: string) => told(text, { language: languageName(language) }, reason);
+    refuseUnless(
+      link.length <= 2083,
+      403,
+      refuseFor(
+        'admin_gametype_send_score_email_link_long',
+        `Link URL is too long (max 2083 characters) - Language ${language}`,
+      ),
+    );
     refuseUnless(
       !link || !!linkTexts[language],
       403,
-      `Link Text is required when providing an extra link - Language ${language}`,
+      refuseFor(
+        'admin_gametype_send_score_email_link_text_error',
+        `Link Text is required when providing an extra link - Language ${language}`,
+      ),
     );
-    refuseUnless(validateURL(link), 403, `Invalid Link URL (must start with https://) - ${language}`);
+    refuseUnless(
+      validateURL(link),
+      403,
+      refuseFor(
+        'admin_gametype_send_score_email_link_error',
+        `Invalid Link URL (must start with https://) - ${language}`,
+      ),
+    );
   }
 }
 
@@ -64,13 +84,21 @@ function checkFixedAddresses(lists: Texts): void {
   refuseUnless(
     Object.keys(lists).length > 0,
     403,
-    `No to address found - fill at least a to address for one language. Use ${howToList} ${example}`,
+    told(
+      'admin_gametype_send_score_email_addresses_missing',
+      {},
+      `No to address found - fill at least a to address for one language. Use ${howToList} ${example}`,
+    ),
   );
   for (const [language, list] of Object.entries(lists)) {
     refuseUnless(
       !list || isAddressList(list),
       403,
-      `To address invalid - use ${howToList} ${example} - Language: ${language}`,
+      told(
+        'admin_gametype_send_score_email_addresses_error',
+        { typed: list },
+        `To address invalid - use ${howToList} ${example} - Language: ${language}`,
+      ),
     );
   }
 }
@@ -123,12 +151,24 @@ export const updateGameTypeEmailDetails = operation(
     refuseUnless(
       (changed.gameTypeSendScoresFromName ?? '').length <= 25,
       403,
-      'Sender name is too long (max 25 characters)',
+      told('admin_gametype_send_score_email_from_name_error', {}, 'Sender name is too long (max 25 characters)'),
     );
     refuseUnless(to === 'fixed' || to === 'participants', 403, 'Invalid request - To');
     if (to === 'fixed') checkFixedAddresses(changed.gameTypeSendScoresToAddress ?? {});
-    refuseUnless(!bcc || isAddressList(bcc), 403, `Bcc invalid - use ${howToList} ${example}`);
-    refuseUnless(!!gameType, 403, 'Save the Application before applying Email details');
+    refuseUnless(
+      !bcc || isAddressList(bcc),
+      403,
+      told(
+        'admin_gametype_send_score_email_addresses_error',
+        { typed: bcc },
+        `Bcc invalid - use ${howToList} ${example}`,
+      ),
+    );
+    refuseUnless(
+      !!gameType,
+      403,
+      told('admin_gametype_send_score_email_first_save', {}, 'Save the Application before applying Email details'),
+    );
     refuseUnless(!!(await ownGameType(call, gameType._id)), 302, 'Unauthorized - not your application');
 
     await GameTypes.update(gameType._id, draft => {

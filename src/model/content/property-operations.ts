@@ -61,7 +61,7 @@ const refuseLongName = (name: Texts) =>
   refuseUnless(
     Object.values(name).every(({ length }) => length <= 12),
     302,
-    'Name of your property cannot be longer than 12 characters',
+    told('admin_gametype_properties_name_long', {}, 'Name of your property cannot be longer than 12 characters'),
   );
 
 const isTaken = (name: Texts, others: readonly Property[]) =>
@@ -83,7 +83,11 @@ export const addGameTypeProperty = operation('addGameTypeProperty', [newProperty
   const { gameTypeId, propertyName, genericProperties = {}, ...fields } = attributes;
   const gameType = await ownGameType(call, gameTypeId ?? '');
   refuseUnless(!!gameType, 403, 'Unauthorized action - GameType not found or you are not authorized to edit it');
-  refuseUnless(!!propertyName, 422, 'Name of your property cannot be empty');
+  refuseUnless(
+    !!propertyName,
+    422,
+    told('admin_gametype_properties_name_error', {}, 'Name of your property cannot be empty'),
+  );
   refuseLongName(propertyName);
   const others = await GameTypeProperties.find({ gameTypeId: gameType._id });
   refuseUnless(

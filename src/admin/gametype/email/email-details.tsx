@@ -8,10 +8,12 @@ import { TranslatedInput } from '#admin/ui/translated-input.tsx';
 import { withBefore } from '#admin/ui/with-before.ts';
 import { getSendEndEmailText } from '#core/end-email-text.ts';
 import { i18n, textsReady } from '#core/i18n/i18n.ts';
+import { whyFailed } from '#core/i18n/refusals.ts';
 import { isAddressList, updateGameTypeEmailDetails } from '#model/content/end-of-game-email.ts';
 import type { GameType } from '#model/content/game-types.ts';
 import { GameTypeProperties } from '#model/content/properties.ts';
 import { clientState } from '#platform/client/page.ts';
+import { Failure } from '#platform/shared/failures.ts';
 import { editingLang } from '#ui/client-state.ts';
 import { useWork } from '#ui/kit/work.ts';
 import { languagesLacking } from '../editor-texts.ts';
@@ -29,7 +31,8 @@ import {
 } from './email-values.ts';
 
 /** Refusals about mail are told with their code, for whoever is asked for help. */
-const withCode = (failure: Error) => Promise.reject(new Error(failure.message));
+const withCode = (failure: Error) =>
+  Promise.reject(failure instanceof Failure ? new Error(`${whyFailed(failure)} [${failure.code}]`) : failure);
 
 interface EmailDetailsProps {
   gameType: GameType;

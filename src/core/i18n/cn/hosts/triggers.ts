@@ -6,6 +6,7 @@ export const triggers: Record<keyof typeof keys, string> = {
   gameleader_all_teams_caption: '所有队伍',
   gameleader_events_confirm_button: '确定',
   gameleader_events_confirm_cancel_button: '取消',
+  gameleader_events_confirm_all_description: '为 <strong>所有队伍</strong> 触发 <strong>__trigger__</strong>？',
   gameleader_events_confirm_description: '为 <strong>__team__</strong> 触发 <strong>__trigger__</strong>？',
   gameleader_events_confirm_title: '确定吗？',
   gameleader_events_late_description:

@@ -6,6 +6,7 @@ export const triggers: Record<keyof typeof keys, string> = {
   gameleader_all_teams_caption: 'Alle Teams',
   gameleader_events_confirm_button: 'Ja, los',
   gameleader_events_confirm_cancel_button: 'Abbrechen',
+  gameleader_events_confirm_all_description: '<strong>__trigger__</strong> für <strong>alle Teams</strong> auslösen?',
   gameleader_events_confirm_description: '<strong>__trigger__</strong> für <strong>__team__</strong> auslösen?',
   gameleader_events_confirm_title: 'Bist du sicher?',
   gameleader_events_late_description:

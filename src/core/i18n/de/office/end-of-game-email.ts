@@ -1,7 +1,10 @@
 import type { endOfGameEmail as keys } from '#core/i18n/en/office/end-of-game-email.ts';
 
 export const endOfGameEmail: Record<keyof typeof keys, string> = {
+  admin_gametype_send_score_email_addresses_error:
+    '„__typed__“ geht hier nicht. Geben Sie bis zu 3 E-Mail-Adressen ein, durch Kommas getrennt.',
   admin_gametype_send_score_email_addresses_help: 'Bis zu 3, durch Kommas getrennt',
+  admin_gametype_send_score_email_addresses_missing: 'Geben Sie in mindestens einer Sprache eine E-Mail-Adresse ein.',
   admin_gametype_send_score_email_bcc: 'Blindkopie an',
   admin_gametype_send_score_email_body: 'Text',
   admin_gametype_send_score_email_button: 'Beschriftung des Knopfs',
@@ -9,8 +12,12 @@ export const endOfGameEmail: Record<keyof typeof keys, string> = {
   admin_gametype_send_score_email_from_default: 'Die eigene Adresse des Systems',
   admin_gametype_send_score_email_from_email: 'Adresse des Absenders',
   admin_gametype_send_score_email_from_name: 'Name des Absenders',
+  admin_gametype_send_score_email_from_name_error: 'Der Name des Absenders darf höchstens 25 Zeichen haben.',
   admin_gametype_send_score_email_link: 'Zusätzlicher Link',
+  admin_gametype_send_score_email_link_error: 'Der zusätzliche Link muss mit https:// beginnen (__language__).',
+  admin_gametype_send_score_email_link_long: 'Der zusätzliche Link darf höchstens 2083 Zeichen haben (__language__).',
   admin_gametype_send_score_email_link_text: 'Text des Links',
+  admin_gametype_send_score_email_link_text_error: 'Der zusätzliche Link braucht einen Text (__language__).',
   admin_gametype_send_score_email_on: 'Wann',
   admin_gametype_send_score_email_on_archive: 'Wenn die Gruppe archiviert wird',
   admin_gametype_send_score_email_on_both: 'Am Ende und beim Archivieren',

@@ -12,6 +12,7 @@ export const properties: Record<keyof typeof keys, string> = {
   admin_gametype_properties_name: 'Name',
   admin_gametype_properties_name_error: 'Geben Sie einen Namen ein.',
   admin_gametype_properties_name_help: 'Höchstens 12 Zeichen: Er muss auf ein Telefon passen',
+  admin_gametype_properties_name_long: 'Der Name darf höchstens 12 Zeichen haben: Er muss auf ein Handy passen.',
   admin_gametype_properties_name_taken: 'Es gibt schon eine Eigenschaft mit diesem Namen. Wählen Sie einen anderen.',
   admin_gametype_properties_none:
     'Noch keine Eigenschaften. Punkte zum Beispiel: Aktionen ändern sie, und sie ordnen die Teams.',

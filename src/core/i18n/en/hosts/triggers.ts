@@ -4,6 +4,7 @@ export const triggers = {
   gameleader_all_teams_caption: 'All teams',
   gameleader_events_confirm_button: 'Yes, go',
   gameleader_events_confirm_cancel_button: 'Cancel',
+  gameleader_events_confirm_all_description: 'Fire <strong>__trigger__</strong> for <strong>all teams</strong>?',
   gameleader_events_confirm_description: 'Fire <strong>__trigger__</strong> for <strong>__team__</strong>?',
   gameleader_events_confirm_title: 'Are you sure?',
   gameleader_events_late_description:

@@ -1,5 +1,8 @@
 export const endOfGameEmail = {
+  admin_gametype_send_score_email_addresses_error:
+    '“__typed__” doesn’t work here. Enter up to 3 email addresses, separated by commas.',
   admin_gametype_send_score_email_addresses_help: 'Up to 3, separated by commas',
+  admin_gametype_send_score_email_addresses_missing: 'Enter an email address in at least one language.',
   admin_gametype_send_score_email_bcc: 'Blind copy to',
   admin_gametype_send_score_email_body: 'Text',
   admin_gametype_send_score_email_button: 'Label of the button',
@@ -7,8 +10,12 @@ export const endOfGameEmail = {
   admin_gametype_send_score_email_from_default: 'The system’s own address',
   admin_gametype_send_score_email_from_email: 'Sender’s address',
   admin_gametype_send_score_email_from_name: 'Sender’s name',
+  admin_gametype_send_score_email_from_name_error: 'The sender’s name can have 25 characters at most.',
   admin_gametype_send_score_email_link: 'Extra link',
+  admin_gametype_send_score_email_link_error: 'The extra link has to begin with https:// (__language__).',
+  admin_gametype_send_score_email_link_long: 'The extra link can have 2083 characters at most (__language__).',
   admin_gametype_send_score_email_link_text: 'Text of the link',
+  admin_gametype_send_score_email_link_text_error: 'The extra link needs a text (__language__).',
   admin_gametype_send_score_email_on: 'When',
   admin_gametype_send_score_email_on_archive: 'When the group is archived',
   admin_gametype_send_score_email_on_both: 'At the end and at archiving',

@@ -10,6 +10,7 @@ export const properties = {
   admin_gametype_properties_name: 'Name',
   admin_gametype_properties_name_error: 'Enter a name.',
   admin_gametype_properties_name_help: '12 characters at most: it has to fit on a phone',
+  admin_gametype_properties_name_long: 'The name can have 12 characters at most: it has to fit on a phone.',
   admin_gametype_properties_name_taken: 'There is a property with this name already. Choose another one.',
   admin_gametype_properties_none:
     'No properties yet. Points are one, for example: actions change them, and they rank the teams.',

@@ -6,6 +6,8 @@ export const triggers: Record<keyof typeof keys, string> = {
   gameleader_all_teams_caption: 'Todos los equipos',
   gameleader_events_confirm_button: 'Sí, adelante',
   gameleader_events_confirm_cancel_button: 'Cancelar',
+  gameleader_events_confirm_all_description:
+    '¿Activar <strong>__trigger__</strong> para <strong>todos los equipos</strong>?',
   gameleader_events_confirm_description: '¿Activar <strong>__trigger__</strong> para <strong>__team__</strong>?',
   gameleader_events_confirm_title: '¿Seguro?',
   gameleader_events_late_description:

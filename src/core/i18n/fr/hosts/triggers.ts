@@ -6,6 +6,8 @@ export const triggers: Record<keyof typeof keys, string> = {
   gameleader_all_teams_caption: 'Toutes les équipes',
   gameleader_events_confirm_button: 'Oui, lancer',
   gameleader_events_confirm_cancel_button: 'Annuler',
+  gameleader_events_confirm_all_description:
+    'Lancer <strong>__trigger__</strong> pour <strong>toutes les équipes</strong> ?',
   gameleader_events_confirm_description: 'Lancer <strong>__trigger__</strong> pour <strong>__team__</strong> ?',
   gameleader_events_confirm_title: 'Confirmer ?',
   gameleader_events_late_description:

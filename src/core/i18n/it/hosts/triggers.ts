@@ -6,6 +6,8 @@ export const triggers: Record<keyof typeof keys, string> = {
   gameleader_all_teams_caption: 'Tutte le squadre',
   gameleader_events_confirm_button: 'Sì, avvia',
   gameleader_events_confirm_cancel_button: 'Annulla',
+  gameleader_events_confirm_all_description:
+    'Avviare <strong>__trigger__</strong> per <strong>tutte le squadre</strong>?',
   gameleader_events_confirm_description: 'Avviare <strong>__trigger__</strong> per <strong>__team__</strong>?',
   gameleader_events_confirm_title: 'Confermi?',
   gameleader_events_late_description:

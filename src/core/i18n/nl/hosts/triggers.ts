@@ -6,6 +6,7 @@ export const triggers: Record<keyof typeof keys, string> = {
   gameleader_all_teams_caption: 'Alle teams',
   gameleader_events_confirm_button: 'Ja, start',
   gameleader_events_confirm_cancel_button: 'Annuleren',
+  gameleader_events_confirm_all_description: '<strong>__trigger__</strong> starten voor <strong>alle teams</strong>?',
   gameleader_events_confirm_description: '<strong>__trigger__</strong> starten voor <strong>__team__</strong>?',
   gameleader_events_confirm_title: 'Weet je het zeker?',
   gameleader_events_late_description:

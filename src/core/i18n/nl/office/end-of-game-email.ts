@@ -1,7 +1,10 @@
 import type { endOfGameEmail as keys } from '#core/i18n/en/office/end-of-game-email.ts';
 
 export const endOfGameEmail: Record<keyof typeof keys, string> = {
+  admin_gametype_send_score_email_addresses_error:
+    '‘__typed__’ kan hier niet. Vul maximaal 3 e-mailadressen in, met komma’s ertussen.',
   admin_gametype_send_score_email_addresses_help: 'Hooguit 3, met komma’s ertussen',
+  admin_gametype_send_score_email_addresses_missing: 'Vul in minstens één taal een e-mailadres in.',
   admin_gametype_send_score_email_bcc: 'Blinde kopie aan',
   admin_gametype_send_score_email_body: 'Tekst',
   admin_gametype_send_score_email_button: 'Tekst op de knop',
@@ -9,8 +12,12 @@ export const endOfGameEmail: Record<keyof typeof keys, string> = {
   admin_gametype_send_score_email_from_default: 'Het eigen adres van het systeem',
   admin_gametype_send_score_email_from_email: 'Adres van de afzender',
   admin_gametype_send_score_email_from_name: 'Naam van de afzender',
+  admin_gametype_send_score_email_from_name_error: 'De naam van de afzender mag hoogstens 25 tekens hebben.',
   admin_gametype_send_score_email_link: 'Extra link',
+  admin_gametype_send_score_email_link_error: 'De extra link moet met https:// beginnen (__language__).',
+  admin_gametype_send_score_email_link_long: 'De extra link mag hoogstens 2083 tekens hebben (__language__).',
   admin_gametype_send_score_email_link_text: 'Tekst van de link',
+  admin_gametype_send_score_email_link_text_error: 'De extra link heeft een tekst nodig (__language__).',
   admin_gametype_send_score_email_on: 'Wanneer',
   admin_gametype_send_score_email_on_archive: 'Als de groep gearchiveerd wordt',
   admin_gametype_send_score_email_on_both: 'Aan het eind en bij het archiveren',

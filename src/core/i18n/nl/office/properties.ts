@@ -12,6 +12,7 @@ export const properties: Record<keyof typeof keys, string> = {
   admin_gametype_properties_name: 'Naam',
   admin_gametype_properties_name_error: 'Vul een naam in.',
   admin_gametype_properties_name_help: 'Hooguit 12 tekens: hij moet op een telefoon passen',
+  admin_gametype_properties_name_long: 'De naam mag hoogstens 12 tekens hebben: hij moet op een telefoon passen.',
   admin_gametype_properties_name_taken: 'Er is al een eigenschap met deze naam. Kies een andere.',
   admin_gametype_properties_none:
     'Nog geen eigenschappen. Punten bijvoorbeeld: acties veranderen ze, en ze bepalen de stand.',

@@ -6,6 +6,8 @@ export const triggers: Record<keyof typeof keys, string> = {
   gameleader_all_teams_caption: 'Todas as equipas',
   gameleader_events_confirm_button: 'Sim, avançar',
   gameleader_events_confirm_cancel_button: 'Cancelar',
+  gameleader_events_confirm_all_description:
+    'Disparar <strong>__trigger__</strong> para <strong>todas as equipas</strong>?',
   gameleader_events_confirm_description: 'Disparar <strong>__trigger__</strong> para <strong>__team__</strong>?',
   gameleader_events_confirm_title: 'Tens a certeza?',
   gameleader_events_late_description:
