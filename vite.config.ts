@@ -24,7 +24,7 @@ function sharedBy(players: RegExp, group: string) {
 
 // The oldest browsers that can play: iOS 15.4 runs on each iPhone since 2015. Methods that they lack stand in
 // src/older-browsers.ts, and still older ones read why they can't play by public/too-old.js.
-const oldestBrowsers = ['safari15.4', 'chrome106', 'edge106', 'firefox115'];
+const oldestBrowsers = ['safari15.4', 'ios15.4', 'chrome106', 'edge106', 'firefox115'];
 
 const startAgainFile = '<script src="/start-again.js"></script>';
 

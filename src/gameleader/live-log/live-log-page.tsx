@@ -38,7 +38,8 @@ export default observer(function GameleaderLiveLog() {
         <GameleaderTeamSelect
           theme={{ background: 'white' }}
           teams={teams}
-          hideAllOption={teams.length > mostTeamsAtOnce}
+          // Whoever follows all of them goes on when one more joins.
+          hideAllOption={teams.length > mostTeamsAtOnce && chosen !== 'all'}
           selected={selectedTeam}
           changeHandler={({ currentTarget }) => setChosen(currentTarget.value)}
         />
