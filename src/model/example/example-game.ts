@@ -88,13 +88,16 @@ const place = (icon: IconName, isOpen: boolean): TriggerSettings => ({
   eventVisible: isOpen,
   eventIconId: iconId(icon),
   eventIconSize: 40,
+  eventPlacement: 'manual',
   eventAnnotationVisible: true,
   eventManualTriggerAllowed: true,
+  eventMultiUse: false,
 });
 const button = (icon: string, isOpen: boolean): TriggerSettings => ({
   eventActive: isOpen,
   eventVisible: isOpen,
   eventFaIcon: icon,
+  eventMultiUse: false,
 });
 
 const chapters: Chapter[] = [
@@ -188,7 +191,7 @@ const chapters: Chapter[] = [
     id: 'exampleDoor',
     kind: 'qrcode',
     name: both('The shed door', 'De deur van de schuur'),
-    settings: { eventActive: true, eventCustomQRId: 'GARDENER' },
+    settings: { eventMultiUse: false, eventCustomQRId: 'GARDENER' },
     planned: [{ kind: 'fireblank', target: 'exampleInside', settings: { appliesTo: 'self' } }],
   },
   {
@@ -220,7 +223,7 @@ const chapters: Chapter[] = [
     id: 'exampleKettle',
     kind: 'timer',
     name: both('The kettle', 'De ketel'),
-    settings: { eventActive: true, eventVisible: true, eventTimerTimeout: 2, eventTimerUnits: 'minutes' },
+    settings: { eventVisible: true, eventTimerTimeout: 2, eventTimerUnits: 'minutes', eventMultiUse: false },
     planned: [
       points(-5),
       tell(both('The kettle sings', 'De ketel fluit'), both('Five points boiled away.', 'Vijf punten zijn verdampt.')),
@@ -230,7 +233,7 @@ const chapters: Chapter[] = [
     id: 'exampleInside',
     kind: 'blank',
     name: both('Inside the shed', 'In de schuur'),
-    settings: { eventActive: true },
+    settings: { eventMultiUse: false },
     planned: [
       { kind: 'stoptimer', target: 'exampleKettle' },
       points(20),

@@ -38,9 +38,9 @@ const isAction = (part: Part): part is Action => 'actionType' in part;
 /** Whether a field means something in this part: some settings of actions do so only beside others. */
 const counts = (part: Part, name: string): boolean => !isAction(part) || isInEffect(name, part);
 
-/** A value as people gave it: forms make empty lists and texts of missing ones, and nobody changed anything by that. */
+/** A value as people gave it: forms make empty lists, texts and numbers of missing ones, and nobody changed anything by that. */
 const given = (value: unknown): unknown =>
-  (Array.isArray(value) || isRecord(value)) && !Object.keys(value).length ? undefined : value;
+  value === null || ((Array.isArray(value) || isRecord(value)) && !Object.keys(value).length) ? undefined : value;
 
 const areOther = (a: Part, b: Part, rules: Rules): Rules =>
   rules.filter(([name, rule]) => !isSame(given(fieldOf(a, name, rule)), given(fieldOf(b, name, rule))));

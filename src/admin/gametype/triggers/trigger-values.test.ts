@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { trigger } from '#model/content/sample-game.ts';
 import type { TriggerKind, TriggerSettings } from '#model/content/triggers.ts';
+import { exampleGame } from '#model/example/example-game.ts';
 import { errorsOf, recordOf, type TriggerValues, timerMaxValue, valuesOf } from './trigger-values.ts';
 
 const onMap = { eventIconSize: 40, eventPlacement: 'manual', eventVisible: true, eventActive: true } as const;
@@ -109,4 +110,12 @@ test.each<[TriggerKind, Partial<TriggerValues>, (keyof TriggerValues)[]]>([
 ])('a new trigger (%s) with %o lacks %o', (kind, typed, wrong) => {
   const errors = errorsOf({ ...valuesOf(undefined, kind), ...typed }, 'en', false);
   expect(Object.entries(errors).flatMap(([field, error]) => (error ? [field] : []))).toEqual(wrong);
+});
+
+test('the triggers of the example are stored as this form stores them: saving one changes nothing else', () => {
+  for (const trigger of exampleGame('author', 1).triggers) {
+    const { genericProperties: sent } = recordOf(valuesOf(trigger, trigger.eventType), ['en', 'nl']);
+    const { eventCustomQRId: _, ...stored } = trigger.genericProperties;
+    expect(sent).toEqual(stored);
+  }
 });
