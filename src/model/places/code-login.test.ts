@@ -64,7 +64,7 @@ test('a group’s code signs in its players, a team’s code names the team, als
   expect(client.user).toMatchObject({ username: 'Harbour', group: 'bolt' });
   expect((await enter('TEAM22', client)).answer.team).toBe('team');
   expect(client.user?.username).toBe('Canal');
-  await client.loginWithPassword('Canal', groupAccessCode);
+  await client.loginWithPassword('canal', ` ${groupAccessCode.toLowerCase()}`);
 });
 
 test('the host’s code signs in the game leader of this group alone, every time with the same account', async () => {

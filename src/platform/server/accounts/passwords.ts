@@ -108,8 +108,9 @@ const nobodys: Password = { _id: '', salt: '', hash: '', cost: costs.chosen };
 async function checkPassword(userId: string | undefined, password: string, goOn?: () => void) {
   // An account that isn't there takes as long, so that nobody finds out which ones are.
   const known = (userId && (await Passwords.findOne(userId))) || nobodys;
-  // Some forms used to store a password without the blanks at its ends.
-  for (const typed of new Set([password, password.trim()])) {
+  // Some forms used to store a password without the blanks at its ends. Codes are drawn in capitals, however they are typed.
+  const isDrawn = known.cost.N === costs.drawn.N;
+  for (const typed of new Set([password, password.trim(), ...(isDrawn ? [password.trim().toUpperCase()] : [])])) {
     if (isSameSecret(await hashOf(typed, known, goOn), known.hash)) return known;
   }
   return undefined;
