@@ -61,7 +61,7 @@ test('a code in small letters opens the game; one phone makes a team, another jo
   await press(first, 'Sign in with a code');
   await first.getByLabel('Enter your 6-character code 1').waitFor();
   await first.keyboard.type('ab23cx');
-  await first.getByText('We don’t know this code.').waitFor();
+  await first.getByText('We don’t know this code, or its game is over.').waitFor();
   await first.keyboard.type('d');
   await first.getByText('Stay safe').waitFor();
   await press(first, 'Continue');
@@ -218,6 +218,19 @@ test('visitors open a game of their own, and friends follow their link', async (
   await press(friend, 'Join my team');
   await friend.getByRole('button', { name: 'Foxes' }).waitFor();
 
+  // On the next day the door offers a new game, and keeps the old one until its player is sure.
+  await server.transaction(() =>
+    Groups.update({ groupName: lobbyCode }, group => {
+      group.groupGameDate -= 24 * 60 * 60;
+    }),
+  );
+  await host.goto(`${server.url}/login`);
+  await press(host, 'Start a new game');
+  await host.getByRole('dialog').getByText(`Game code: ${lobbyCode}`).waitFor();
+  await press(host, 'Cancel');
+  await press(host, 'Continue');
+  await host.waitForURL('**/play/*');
+
   // These games have codes of their own, which the boxes for others don't take.
   const other = await host.context().newPage();
   await other.goto(`${server.url}/logout`);
@@ -235,6 +248,8 @@ test('in the app a QR code signs in, and a game that asks nothing begins at once
   const page = await openBrowser();
   await page.addInitScript(scriptApp, 'Android' as const);
   await page.goto(`${server.url}/login`);
+  await press(page, 'Do you have a game code?');
+  await page.getByRole('textbox', { name: 'Do you have a game code?' }).waitFor();
   const show = async (text: string) => {
     await press(page, 'QR-Login');
     await page.getByRole('button', { name: 'Light' }).waitFor();

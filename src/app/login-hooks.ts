@@ -18,6 +18,8 @@ function isOpenedWithCode(): boolean {
 /** Runs after each login, also one that a new page resumes. */
 export function followLogins(client: Client): void {
   let settingsOf: string | null = null;
+  /** The page began with the login of an earlier one. */
+  let isResumed = client.userId !== null;
 
   const forgetCustomer = () => {
     settingsOf = null;
@@ -60,7 +62,8 @@ export function followLogins(client: Client): void {
   );
   client.onLogin(() => {
     void inTheBackground(keepCount);
-    if (!isOpenedWithCode()) void redirectLoggedInUser('new');
+    if (!isOpenedWithCode()) void redirectLoggedInUser('new', { isResumed });
+    isResumed = false;
     void inTheBackground(fetchSettings);
   });
 }

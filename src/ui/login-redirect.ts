@@ -8,6 +8,7 @@ import type { validateActiveTeam as validateTeam } from '#model/play/team-operat
 import { published } from '#model/published.ts';
 import { clientState, pageClient, pageRouter } from '#platform/client/page.ts';
 import { remote } from '#platform/client/remote.ts';
+import { stateKey } from '#platform/client/state.ts';
 import type { Subscription } from '#platform/client/subscriptions.ts';
 import { activeTeam, disclaimerAccepted } from './client-state.ts';
 import { setDefaultLanguage, setLanguageByRole } from './interface-language.ts';
@@ -22,6 +23,7 @@ const validateActiveTeam = remote<typeof validateTeam>('validateActiveTeam');
 export interface PlayersGroup {
   _id: string;
   groupLanguages?: readonly string[];
+  lobbyGroup?: boolean;
   game?: { genericProperties?: { gameTypeTheme?: string } };
 }
 
@@ -88,23 +90,34 @@ export async function redirectGroup(which: Interface, group: PlayersGroup, force
   if (player.team !== 'plays' || forceRoute) open(playerPage(player));
 }
 
-async function findStartPage(which: Interface): Promise<Page | undefined> {
+/** Whether visitors stand at the door with the login of a game of theirs: it may be over, and the door's page sees to that. */
+export const isAtDoor = stateKey<boolean>('isAtDoor', { initial: false });
+
+async function findStartPage(which: Interface, isResumed: boolean): Promise<Page | undefined> {
   const { name: page } = currentPage();
   const { roles, isScoped } = await getUserRoles();
   if (roles.length !== 1 || !entryPages[which].includes(page ?? '')) return undefined;
   const [role] = roles;
   if (which === 'old' && role !== 'gameleader') void setLanguageByRole();
   const group = role === 'group' ? await getGroupForUser() : undefined;
+  if (isResumed && page === 'login' && group?.lobbyGroup) {
+    clientState.set(isAtDoor, true);
+    return undefined;
+  }
   const hostGroupId = isScoped ? await getGroupForHost() : undefined;
   return startPage({ roles, hostGroupId, player: group ? await stateIn[which](group) : undefined });
 }
 
-/** Sends a person who has just logged in to the page of the role. People without a start page stay where they are. */
-export async function redirectLoggedInUser(which: Interface): Promise<void> {
+/**
+ * Sends a person who has just logged in to the page of the role, or whose login a new page has resumed. People without a
+ * start page stay where they are.
+ */
+export async function redirectLoggedInUser(which: Interface, { isResumed = false } = {}): Promise<void> {
   if (which === 'new') void setDefaultLanguage();
+  clientState.set(isAtDoor, false);
   const { name } = currentPage();
   try {
-    const start = await findStartPage(which);
+    const start = await findStartPage(which, isResumed);
     // Somebody who got to another page meanwhile, by a link in a mail for example, is where they want to be.
     if (currentPage().name === name) open(start);
   } catch (reason) {

@@ -1,4 +1,5 @@
 import { madeByStrangers } from '#allowances.ts';
+import { told } from '#core/i18n/refusals.ts';
 import { randomCode } from '#core/texts.ts';
 import { userNamed } from '#platform/server/accounts/names.ts';
 import { createLoginToken } from '#platform/server/accounts/records.ts';
@@ -27,7 +28,7 @@ async function freshLobbyCode(): Promise<string> {
 createLobbyGroup.serve(({ server }, gameId) =>
   outsidePartitions(async () => {
     const location = (await lobbyLocations()).find(({ _id }) => _id === gameId);
-    refuseUnless(!!location, 403, 'addLobbyGroup - Unauthorized');
+    refuseUnless(!!location, 403, told('login_lobby_none', {}, 'addLobbyGroup - Unauthorized'));
     limitStrangers('lobby game', server?.address ?? '', madeByStrangers.games);
     const loginId = await addLobbyGroup({
       gameId,

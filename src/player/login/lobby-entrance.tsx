@@ -1,5 +1,5 @@
 import { observer } from 'mobx-react-lite';
-import { type FormEvent, useState } from 'react';
+import { type FormEvent, useEffect, useState } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
 import type { getLobbyLocationData as GetLobbyLocationData } from '#model/places/code-login.ts';
 import { remote } from '#platform/client/remote.ts';
@@ -27,6 +27,7 @@ const Locations = observer(({ locations, message, processing, follow, onBack }: 
   return (
     <div className="loginForm">
       <MessageLine>{message}</MessageLine>
+      {locations.length === 0 && <p>{i18n.__('login_lobby_none')}</p>}
       {locations.map(({ _id, gameName, icon }) => (
         <Button
           key={_id}
@@ -46,8 +47,14 @@ const Locations = observer(({ locations, message, processing, follow, onBack }: 
   );
 });
 
+interface LobbyEntranceProps extends LoginForm {
+  /** The player has just left another game for a new one. */
+  isStartingAnew: boolean;
+  onRegularLogin(): void;
+}
+
 /** The form that joins a game by the code that friends passed on, or opens a new one. */
-export const LobbyEntrance = observer(({ onRegularLogin, ...form }: LoginForm & { onRegularLogin(): void }) => {
+export const LobbyEntrance = observer(({ isStartingAnew, onRegularLogin, ...form }: LobbyEntranceProps) => {
   const { message, processing, follow } = form;
   const [lobbyCode, setLobbyCode] = useState('');
   const [locations, setLocations] = useState<readonly LobbyLocation[]>();
@@ -68,6 +75,11 @@ export const LobbyEntrance = observer(({ onRegularLogin, ...form }: LoginForm & 
           .then(() => undefined),
       );
   };
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the wish counts once.
+  useEffect(() => {
+    if (isStartingAnew) create();
+  }, [isStartingAnew]);
 
   if (locations) return <Locations {...form} locations={locations} onBack={() => setLocations(undefined)} />;
   return (

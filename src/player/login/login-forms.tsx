@@ -87,11 +87,13 @@ export const RegularLogin = observer(({ onClick }: { onClick(): void }) => (
 
 interface CodeFormProps extends LoginForm {
   onRegularLogin(): void;
+  /** Leads to the field for the codes of visitors' games, where there are any: these boxes don't take them. */
+  onLobbyCode?: () => void;
   /** The code has changed: the message about the old one goes. */
   onChange(): void;
 }
 
-export const AccessCodeForm = observer(({ message, follow, onRegularLogin, onChange }: CodeFormProps) => (
+export const AccessCodeForm = observer(({ message, follow, onRegularLogin, onLobbyCode, onChange }: CodeFormProps) => (
   <div className="loginForm">
     <MessageLine>{message}</MessageLine>
     <h1>{i18n.__('login_quick_access_heading')}</h1>
@@ -103,6 +105,11 @@ export const AccessCodeForm = observer(({ message, follow, onRegularLogin, onCha
       onChange={onChange}
       onFilled={code => follow(loginWithAccessCode(code))}
     />
+    {onLobbyCode && (
+      <button type="button" className="textLink" onClick={onLobbyCode}>
+        {i18n.__('login_lobby_heading')}
+      </button>
+    )}
     <RegularLogin onClick={onRegularLogin} />
   </div>
 ));

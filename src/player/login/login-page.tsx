@@ -2,10 +2,10 @@ import { observer } from 'mobx-react-lite';
 import { useEffect, useState } from 'react';
 import * as fixed from '#core/i18n/fixed-texts.ts';
 import { i18n } from '#core/i18n/i18n.ts';
-import { pageClient, pageRouter } from '#platform/client/page.ts';
+import { clientState, pageClient, pageRouter } from '#platform/client/page.ts';
 import { phone } from '#platform/client/phone/phone.ts';
 import { loadable } from '#ui/loadable.tsx';
-import { goOn, redirectLoggedInUser } from '#ui/login-redirect.ts';
+import { goOn, isAtDoor, redirectLoggedInUser } from '#ui/login-redirect.ts';
 import { currentPage } from '#ui/navigation.ts';
 import { OneSignalInit } from '#ui/push-registration.ts';
 import { withoutRoleText } from '#ui/refusal-text.ts';
@@ -22,6 +22,7 @@ import { LoginFrame } from './login-frame.tsx';
 import { login, loginToLobby, loginWithAccessCode, loginWithScan, type Refusal } from './ways-in.ts';
 
 const ScanView = loadable(() => import('../ui/scan-view.tsx'), { waiting: Loader });
+const EarlierGame = loadable(() => import('./earlier-game.tsx'), { waiting: Loader });
 const ArTest = loadable(() => import('./ar-test.tsx'), { waiting: Loader });
 
 const millisecondsToMoveOn = 2000;
@@ -53,6 +54,7 @@ export default observer(function Login() {
   const [opening, setOpening] = useState(false);
   const [qrOpen, setQrOpen] = useState(false);
   const [arTestObj, setArTestObj] = useState<ArTestObject>();
+  const [isStartingAnew, setStartingAnew] = useState(false);
 
   const follow = async (login: Promise<Refusal>): Promise<boolean> => {
     setProcessing(true);
@@ -78,6 +80,11 @@ export default observer(function Login() {
     void followLink(loginWithAccessCode(qac));
   }, []);
 
+  useEffect(() => {
+    // The form below has begun.
+    if (isStartingAnew) setStartingAnew(false);
+  }, [isStartingAnew]);
+
   const wayBack = useWayBack();
   const isGoingOn = wayBack === 'access code' || wayBack === 'lobby code';
   useEffect(() => {
@@ -90,13 +97,34 @@ export default observer(function Login() {
     show();
     setTypingCode(isTyping);
   };
+  const isForVisitors = hasLobbyLocation(editionKey);
+  const hasLobbyForm = isForVisitors || wayBack === 'lobby code';
+  /** Leads to the form for user names, or to that for the codes of visitors' games. */
+  const leaveBoxes = (isForUserName: boolean) => {
+    typeCode(false);
+    setRegular(isForUserName);
+  };
+  const startAnew = () => {
+    leaveBoxes(false);
+    setStartingAnew(true);
+  };
   const enter = () => {
-    if (pageClient().user?.roles?.length) return <MovingOn message={message} />;
-    if (isTypingCode) {
-      return <AccessCodeForm {...form} onChange={() => show()} onRegularLogin={() => typeCode(false)} />;
+    if (pageClient().user?.roles?.length) {
+      if (!clientState.get(isAtDoor)) return <MovingOn message={message} />;
+      return editionKey ? <EarlierGame isForVisitors={isForVisitors} onNew={startAnew} /> : <Loader />;
     }
-    if (!isRegular && (wayBack === 'lobby code' || hasLobbyLocation(editionKey))) {
-      return <LobbyEntrance {...form} onRegularLogin={() => setRegular(true)} />;
+    if (isTypingCode) {
+      return (
+        <AccessCodeForm
+          {...form}
+          onChange={() => show()}
+          onRegularLogin={() => leaveBoxes(true)}
+          onLobbyCode={hasLobbyForm ? () => leaveBoxes(false) : undefined}
+        />
+      );
+    }
+    if (!isRegular && hasLobbyForm) {
+      return <LobbyEntrance {...form} isStartingAnew={isStartingAnew} onRegularLogin={() => setRegular(true)} />;
     }
     return <PasswordForm {...form} login={login} onCode={() => typeCode(true)} />;
   };

@@ -1,5 +1,6 @@
 import { i18n } from '#core/i18n/i18n.ts';
 import type { TextKey } from '#core/i18n/keys.ts';
+import { whyFailed } from '#core/i18n/refusals.ts';
 import { readLoginCode } from '#core/login-code.ts';
 import type {
   createEasyAccessToken as CreateEasyAccessToken,
@@ -68,7 +69,7 @@ export async function createLobbyAndLogin(locationId: string): Promise<Refusal> 
     const { token } = await createLobbyGroup(locationId);
     return await enter(token, 'login_lobby_create_error');
   } catch (error) {
-    return () => refusalText(error, error instanceof Error ? error.message : i18n.__('login_lobby_create_error'));
+    return () => refusalText(error, whyFailed(error) || i18n.__('login_lobby_create_error'));
   }
 }
 

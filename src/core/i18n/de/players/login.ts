@@ -14,6 +14,7 @@ export const login: Record<keyof typeof keys, string> = {
   login_lobby_heading: 'Hast du einen Spielcode?',
   login_lobby_invalid: 'Dieser Code ist zu kurz oder zu lang. Prüfe ihn und versuch es noch einmal.',
   login_lobby_missing: 'Zu diesem Code gibt es kein Spiel. Prüfe ihn und versuch es noch einmal.',
+  login_lobby_none: 'Im Moment lässt sich hier kein Spiel starten.',
   login_lobby_regular_login: 'Mit Benutzername anmelden',
   login_no_role: 'Mit diesem Konto lässt sich zurzeit nichts öffnen. Auskunft gibt, wer es vergeben hat.',
   login_oauth_confirm: 'Ihr Buchungskonto ist verbunden. Sie können diese Seite schließen.',
@@ -27,7 +28,8 @@ export const login: Record<keyof typeof keys, string> = {
     'Die Kamera ließ sich nicht öffnen. Erlaube dieser App den Zugriff in den Einstellungen deines Handys.',
   login_quick_access: 'Mit einem Code anmelden',
   login_quick_access_heading: 'Gib deinen Code mit 6 Zeichen ein',
-  login_quick_access_missing: 'Diesen Code kennen wir nicht. Prüfe ihn und versuch es noch einmal.',
+  login_quick_access_missing:
+    'Diesen Code kennen wir nicht, oder sein Spiel ist vorbei. Prüfe ihn und versuch es noch einmal.',
   login_sign_in: 'Anmelden',
   login_too_many_tries: 'Das waren zu viele Versuche. Ab __time__ Uhr geht es weiter.',
   login_username: 'Benutzername',

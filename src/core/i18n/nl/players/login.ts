@@ -14,6 +14,7 @@ export const login: Record<keyof typeof keys, string> = {
   login_lobby_heading: 'Heb je een spelcode?',
   login_lobby_invalid: 'Deze code is te kort of te lang. Kijk hem na en probeer het nog eens.',
   login_lobby_missing: 'Er is geen spel met deze code. Kijk hem na en probeer het nog eens.',
+  login_lobby_none: 'Op dit moment kun je hier geen spel starten.',
   login_lobby_regular_login: 'Inloggen met een gebruikersnaam',
   login_no_role: 'Met dit account kun je nu niets openen. Vraag het na bij wie het je gaf.',
   login_oauth_confirm: 'Je boekingsaccount is gekoppeld. Je kunt deze pagina sluiten.',
@@ -25,7 +26,8 @@ export const login: Record<keyof typeof keys, string> = {
   login_qr_scan_error: 'De camera ging niet open. Geef deze app toegang in de instellingen van je telefoon.',
   login_quick_access: 'Inloggen met een code',
   login_quick_access_heading: 'Vul je code van 6 tekens in',
-  login_quick_access_missing: 'We kennen deze code niet. Kijk hem na en probeer het nog eens.',
+  login_quick_access_missing:
+    'We kennen deze code niet, of het spel is afgelopen. Kijk hem na en probeer het nog eens.',
   login_sign_in: 'Inloggen',
   login_too_many_tries: 'Dat waren te veel pogingen. Vanaf __time__ uur kun je het weer proberen.',
   login_username: 'Gebruikersnaam',
