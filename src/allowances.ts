@@ -66,6 +66,11 @@ export const wrongGuesses = {
   /** A new network at an account at which others have guessed too often | its owner is on the way. */
   ofNewNetwork: { atOnce: 5, perMs: 1 / hour },
   /**
+   * All new networks together at one account, whatever tries they have left | its owner signs in from a known network, or by
+   * a link for a new password.
+   */
+  ofNewNetworks: { atOnce: 1000, perMs: 1 / minute },
+  /**
    * One network, whatever it guesses at, but for PINs | a mobile network shows hundreds of people under one address; 30
    * teams of a school type their PINs, whatever a pupil tries.
    */

@@ -4,7 +4,7 @@ import { matchesPattern } from '#core/patterns.ts';
 import { onUnprovedLink, sendVerification } from '#platform/server/accounts/mailed-links.ts';
 import { plainName } from '#platform/server/accounts/names.ts';
 import { onAccountChange, requireChangeable } from '#platform/server/accounts/own-accounts.ts';
-import { inTurnOf } from '#platform/server/accounts/passwords.ts';
+import { inTurnOf, openAccounts } from '#platform/server/accounts/passwords.ts';
 import { createAccount } from '#platform/server/accounts/records.ts';
 import { takeMuchFrom } from '#platform/server/calls.ts';
 import { limitGuesses, limitNamed, limitStrangers } from '#platform/server/guesses.ts';
@@ -123,6 +123,11 @@ async function signedIn(call: Call): Promise<User> {
 
 // Admins and the staff write games, which is the only long thing that anybody sends.
 takeMuchFrom(user => hasRole(user, 'root', 'admin'));
+
+/** The accounts of buttons that let everybody try a game out. */
+openAccounts(({ username = '' }) =>
+  Object.values(publicSettings().magicLogin ?? {}).some(demo => plainName(demo.username) === plainName(username)),
+);
 
 // Anybody can register, make accounts with other people's addresses, and have links sent there in the operator's name.
 onUnprovedLink(async user => {

@@ -10,11 +10,13 @@ export function tooManyAttempts(rest: number): Failure {
 /** A guess that waits while the server ends gets no answer: its phone comes back and asks again. */
 export const serverEnds = () => new DatabaseAway(new Error('The server ends'));
 
+type Tried = readonly [ofNetwork: number, ofPhone: number];
+
 interface QueuedGuess {
   /** Milliseconds until the guess may be looked at. */
   rest(): number;
-  /** How much the phone has guessed before. */
-  tried(): number;
+  /** How much its network has guessed at this target before, and how much the phone anywhere. */
+  tried(): Tried;
   idle(turn: Promise<void>): Promise<void>;
 }
 
@@ -28,9 +30,20 @@ interface Waiter extends QueuedGuess {
 const mostWaiting = 1000;
 const longestNap = 200;
 
+/** The guesses in the order in which their turns come. */
+const inTurn = (waiting: readonly Waiter[]): Waiter[] =>
+  waiting
+    .map(one => ({ one, tried: one.tried() }))
+    .reverse()
+    .sort(
+      ({ tried: [network, phone] }, { tried: [otherNetwork, otherPhone] }) =>
+        network - otherNetwork || phone - otherPhone,
+    )
+    .map(({ one }) => one);
+
 /**
- * Guesses at one target, one after another. Phones that haven't guessed yet come first, and of them the latest: whoever
- * keeps many waiting doesn't keep newcomers out.
+ * Guesses at one target, one after another. First comes whose network has guessed least there, since a phone can sign in
+ * anew; of its phones the one that has guessed least, and then the latest: whoever keeps many waiting keeps no newcomers out.
  */
 export class GuessQueue {
   #waiting: Waiter[] = [];
@@ -58,8 +71,9 @@ export class GuessQueue {
 
   /** Refuses the guess whose turn is furthest away: one of the flood, not of a phone that has just come. */
   #refuseLast(): void {
-    const tried = this.#waiting.map(one => one.tried());
-    for (const { fail } of this.#waiting.splice(tried.indexOf(Math.max(...tried)), 1)) fail(tooManyAttempts(60_000));
+    const last = inTurn(this.#waiting).at(-1);
+    this.#waiting = this.#waiting.filter(one => one !== last);
+    last?.fail(tooManyAttempts(60_000));
   }
 
   async #serve(): Promise<void> {
@@ -80,8 +94,6 @@ export class GuessQueue {
   }
 
   #next(): Waiter | undefined {
-    const ready = this.#waiting.filter(one => one.rest() <= 0).map(one => ({ one, tried: one.tried() }));
-    const least = Math.min(...ready.map(({ tried }) => tried));
-    return ready.findLast(({ tried }) => tried === least)?.one;
+    return inTurn(this.#waiting.filter(one => one.rest() <= 0))[0];
   }
 }

@@ -50,8 +50,16 @@ test('where guesses wait, a flood of them keeps nobody out who has just come', a
   const right = guess(true, { at: 'team', from, waiting: waiting('second phone') });
   await sleep(200);
   const now = performance.now.bind(performance);
-  vi.spyOn(performance, 'now').mockImplementation(() => now() + 61_000);
+  const later = vi.spyOn(performance, 'now').mockImplementation(() => now() + 61_000);
   expect(await right).toBe('in');
+
+  // A phone that signs in anew for each guess is a new one each time, and stays in its network.
+  for (let i = 0; i < 1100; i++) void guess(false, { at: 'team', from, waiting: waiting(`rival ${i}`) });
+  const elsewhere = guess(true, { at: 'team', from: '3.3.3.3', waiting: waiting('third phone') });
+  for (let i = 0; i < 20; i++) void guess(false, { at: 'team', from, waiting: waiting(`late rival ${i}`) });
+  await sleep(200);
+  later.mockImplementation(() => now() + 122_000);
+  expect(await elsewhere).toBe('in');
   vi.restoreAllMocks();
 });
 
@@ -75,6 +83,19 @@ test('whatever others guess elsewhere, who got in from a network before still do
   expect(
     (await guessMany(25, false, { at, from: '3.3.3.3', isKnown: true })).filter(code => code === 403),
   ).toHaveLength(20);
+});
+
+test('whoever has a thousand networks guesses no more at one account than its owner could stand', async () => {
+  const at = 'sprayed account';
+  const spray = async (where: Partial<Guess>) => {
+    const outcomes = [];
+    for (let i = 0; i < 1100; i++) outcomes.push(await guess(false, { at, from: `21.1.${i >> 2}.1`, ...where }));
+    return outcomes.filter(code => code === 403).length;
+  };
+  expect(await spray({ endsForAll: true })).toBe(1000);
+  expect(await guess(true, { at, from: '22.1.1.1', endsForAll: true })).toBe(429);
+  expect(await guess(true, { at, from: '22.1.1.1', endsForAll: true, isKnown: true })).toBe('in');
+  expect(await spray({ at: 'demo account' })).toBe(1100);
 });
 
 test('many addresses together do not get further than some', async () => {

@@ -16,6 +16,8 @@ export interface Guess {
   allowance?: Allowance;
   /** Somebody has guessed right from this network before: wrong guesses elsewhere don't lock it out. */
   isKnown?: boolean;
+  /** Whoever has many addresses guesses no further with each of them: all new networks together have an end. */
+  endsForAll?: boolean;
   /** After too many wrong guesses the next one waits for its turn instead of being refused. */
   waiting?: Waiting;
 }
@@ -118,7 +120,8 @@ export async function limitGuesses<T>(kind: string, guess: Guess, check: (goOn: 
 
 const isWrongGuess = (error: unknown) => error instanceof Failure && error.code !== 429;
 
-function limitsOf(kind: string, { at, from, allowance = wrongGuesses.ofNetwork, isKnown, waiting }: Guess): Limit[] {
+function limitsOf(kind: string, guess: Guess): Limit[] {
+  const { at, from, allowance = wrongGuesses.ofNetwork, isKnown, endsForAll, waiting } = guess;
   const network = customerNetworkOf(from);
   const narrow = at === undefined ? [] : [{ counter: counterOf(kind, network, at), ...wrongGuesses.ofNetworkAtTarget }];
   // A known network is locked out neither by guesses from elsewhere nor by those of its neighbours at other accounts.
@@ -129,7 +132,8 @@ function limitsOf(kind: string, { at, from, allowance = wrongGuesses.ofNetwork, 
   // A phone that waits for one target, such as a team of a school, doesn't also wait for who guesses at others there.
   if (waiting) return [...narrow, atTarget];
   const unless = { counter: counterOf(kind, network, at, 'own'), ...wrongGuesses.ofNewNetwork };
-  return [...all, ...narrow, { ...atTarget, unless }];
+  const newNetworks = endsForAll ? [{ counter: counterOf(kind, 'new', at), ...wrongGuesses.ofNewNetworks }] : [];
+  return [...all, ...narrow, { ...atTarget, unless }, ...newNetworks];
 }
 
 /** Checks one guess after another: the right one only waits, however many wrong ones come from the same network. */
@@ -144,7 +148,9 @@ function guessInTurn<T>(server: Server, kind: string, guess: Guess, waiting: Wai
   if (!open) throw serverEnds();
   const queue = open.get(name) ?? new GuessQueue(() => open.delete(name));
   open.set(name, queue);
-  const turn = { rest, tried: () => own.used(phone.counter), idle: waiting.idle };
+  const [ofNetwork = phone] = all;
+  const tried = () => [own.used(ofNetwork.counter), own.used(phone.counter)] as const;
+  const turn = { rest, tried, idle: waiting.idle };
   return queue.take(turn, async () => {
     try {
       return await check();

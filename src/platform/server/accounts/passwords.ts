@@ -119,6 +119,13 @@ async function checkPassword(userId: string | undefined, password: string, goOn?
 const hasDrawnCode = async ({ _id }: User): Promise<boolean> =>
   (await Passwords.findOne(_id))?.cost.N === costs.drawn.N;
 
+let isOpen: (user: User) => boolean = () => false;
+
+/** Says which accounts have a password that anybody can read: nobody's wrong tries keep others out of them. */
+export function openAccounts(of: typeof isOpen): void {
+  isOpen = of;
+}
+
 /** The id of the account with this user name or e-mail address and this password. */
 export async function userByPassword(name: string, password: string, address: string): Promise<string> {
   const user = await userNamed(name);
@@ -126,7 +133,7 @@ export async function userByPassword(name: string, password: string, address: st
   // Hundreds type a drawn code, and some mistype it. Its length protects it: no count may lock them all out.
   const at = user && (await hasDrawnCode(user)) ? undefined : (user?._id ?? plainName(name));
   const check = () =>
-    limitGuesses('password', { at, from: address, isKnown }, async goOn => {
+    limitGuesses('password', { at, from: address, isKnown, endsForAll: !user || !isOpen(user) }, async goOn => {
       const checked = await checkPassword(user?._id, password, goOn);
       if (!user || !checked) throw wrongPassword();
       await holdPassword(checked, wrongPassword);
