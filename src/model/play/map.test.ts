@@ -94,17 +94,22 @@ test('a game leader hides it for all at once, also for teams to come', async () 
   expect(await reach(50)).toBeCloseTo(100, 0);
 });
 
-test('players get positions only where somebody may see the others', async () => {
+test('players get their own team’s position, and the others’ only while their team may see them', async () => {
   await callAs(server, player, trackUser, at(52), 'teamA');
   const seen = async (who: string, ...named: unknown[]) =>
     (await readAs(server, who, 'Tracks', 'groupA', ...named)).Tracks?.length;
-  expect([await seen(host), await seen(player)]).toEqual([2, undefined]);
-  await server.run(() =>
-    Teams.update('teamA2', team => void Object.assign(team, { othersVisible: { visible: true } })),
-  );
-  expect([await seen(player), await seen(people.neighbour)]).toEqual([2, undefined]);
+  const own = [null, 'teamA'];
+  const lead = (groupMainMode: boolean) =>
+    server.run(() => Groups.update('groupA', group => void Object.assign(group, { groupMainMode })));
+  expect([await seen(host), await seen(player), await seen(player, ...own)]).toEqual([2, undefined, undefined]);
+  // Where one phone leads, the others of its team follow it.
+  await lead(true);
+  expect([await seen(player, ...own), await seen(people.neighbour, ...own)]).toEqual([1, undefined]);
+  await lead(false);
+  await server.run(() => Teams.update('teamA', team => void Object.assign(team, { othersVisible: { visible: true } })));
+  expect([await seen(player, ...own), await seen(player, null, 'teamA2')]).toEqual([2, undefined]);
   await server.run(() => Teams.update('teamA', team => void Object.assign(team, { invisible: true })));
-  expect([await seen(player), await seen(player, null, 'teamA'), await seen(host)]).toEqual([1, 2, 2]);
+  expect([await seen(player, ...own), await seen(host)]).toEqual([1, 2]);
   await server.run(() => Teams.update('teamA', team => void Object.assign(team, { invisible: false })));
 });
 

@@ -195,28 +195,31 @@ publication(published.Alerts, { teamId: orNothing(id) }, async (reader, { teamId
     : [],
 );
 
-/** Players get positions only where one of their teams may see the others, or follows its main device. */
-async function playersFollow({ watch }: Reader, groupId: string): Promise<boolean> {
-  const seeing = { groupId, 'othersVisible.visible': true };
-  if ((await watch(Groups.query({ _id: groupId, groupMainMode: true }, { fields: [] }))).length) return true;
-  return (await watch(Teams.query(seeing, { fields: [] }))).length > 0;
-}
+/** Whether a team may see where the others are. */
+const seesOthers = async ({ watch }: Reader, groupId: string, team: string): Promise<boolean> =>
+  (await watch(Teams.query({ _id: team, groupId, 'othersVisible.visible': true }, { fields: [] }))).length > 0;
 
 /** Milliseconds between positions of other teams: each walking team reports its place once a second. */
 const everyMs = 4000;
 
-/** A phone names its own team, which it also follows while the others don't see it. */
 const followed = { groupId: orNothing(id), partition: orNothing(id), ownTeam: orNothing(id) };
 
+/**
+ * Game leaders follow all teams. A phone names its own: it follows the others while its team may see them, and its own where
+ * one phone leads the team.
+ */
 publication(published.Tracks, followed, async (reader, { groupId, ownTeam: team }) => {
   const side = await sideOf(reader, groupId);
-  if (!side || !groupId || (side === 'player' && !(await playersFollow(reader, groupId)))) return [];
+  if (!side || !groupId) return [];
   const place = ['team', 'groupId', 'coords.latitude', 'coords.longitude'] as const;
   if (side === 'leader') return [Tracks.query({ groupId }, { fields: [...place, 'createdAt'], everyMs })];
+  if (!team) return [];
+  const led = await reader.watch(Groups.query({ _id: groupId, groupMainMode: true }, { fields: [] }));
+  const own = led.length ? [Tracks.query({ groupId, team }, { fields: place })] : [];
+  if (!(await seesOthers(reader, groupId, team))) return own;
   const hidden = await reader.watch(Teams.query({ groupId, invisible: true }, { fields: [] }));
   const seen = { groupId, and: hidden.map(({ _id }) => ({ team: { not: _id } })) };
-  const others = Tracks.query(seen, { fields: place, everyMs });
-  return [others, ...(team ? [Tracks.query({ groupId, team }, { fields: place })] : [])];
+  return [Tracks.query(seen, { fields: place, everyMs }), ...own];
 });
 
 /** A phone's own record, or for game leaders the phones of several teams. */
