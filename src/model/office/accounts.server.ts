@@ -2,9 +2,9 @@ import { madeByStrangers, mailsOut } from '#allowances.ts';
 import { told } from '#core/i18n/refusals.ts';
 import { matchesPattern } from '#core/patterns.ts';
 import { onUnprovedLink, sendVerification } from '#platform/server/accounts/mailed-links.ts';
-import { plainName } from '#platform/server/accounts/names.ts';
+import { plainName, userNamed } from '#platform/server/accounts/names.ts';
 import { onAccountChange, requireChangeable } from '#platform/server/accounts/own-accounts.ts';
-import { inTurnOf, openAccounts } from '#platform/server/accounts/passwords.ts';
+import { hashPassword, inTurnOf, openAccounts } from '#platform/server/accounts/passwords.ts';
 import { createAccount } from '#platform/server/accounts/records.ts';
 import { takeMuchFrom } from '#platform/server/calls.ts';
 import { limitGuesses, limitNamed, limitStrangers } from '#platform/server/guesses.ts';
@@ -43,9 +43,25 @@ interface NewCustomer {
   address?: string;
 }
 
+/**
+ * Takes an address from an account for which somebody has merely named it: new customers could keep others from registering.
+ * The account keeps its user name.
+ */
+async function freeNamedAddress(email: string): Promise<void> {
+  const isMeant = ({ address }: { address: string }) => plainName(address) === plainName(email);
+  const holder = await userNamed(email);
+  const isNamed = !!holder?.createdBy && !!holder.username && holder.emails?.find(isMeant)?.verified === false;
+  if (!isNamed || !(await whoUses(holder.group ?? '')).isStranger) return;
+  await Users.update(holder._id, user => {
+    user.emails = user.emails?.filter(one => !isMeant(one));
+  });
+}
+
 /** Makes the first admin of a new customer, with a data space of its own. */
 async function createCustomer({ username, email, password, name, companyName, createdBy, address }: NewCustomer) {
-  // The account comes first: its password takes time, and nobody should wait for that.
+  // The password comes first: it takes time, and nobody should wait for that.
+  const hashed = await hashPassword(password);
+  if (!createdBy) await freeNamedAddress(email);
   const userId = await createAccount(
     {
       username,
@@ -58,7 +74,7 @@ async function createCustomer({ username, email, password, name, companyName, cr
       // Without a contract there is nothing else to pay from.
       ...(publicSettings().invoicing === 'credits' && { useCredits: true }),
     },
-    { password },
+    { hashed },
   );
   const partition = await newPartition(companyName || username);
   if (!createdBy) await noteStranger(partition, address ?? '');

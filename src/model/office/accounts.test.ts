@@ -227,6 +227,24 @@ test('nobody is mailed links without end, and whose address others flood still c
   expect([await ask('course', 'c@victim.example'), await ask('jane')]).toEqual([429, 'sent']);
 });
 
+test('who registers gets an address that a new customer has merely named for an account', async () => {
+  const register = (email: string, username: string) =>
+    callAs(server, null, registerUser, { ...ada, email, username, companyName: username });
+  await register('trial@tours.example', 'beginner');
+  const beginner = (await accountOf('beginner'))?._id ?? '';
+  const name = (who: string, username: string) =>
+    callAs(server, who, createUserAccount, { username, email: `${username}@victim.example`, password: ada.password });
+  await name(beginner, 'pathfinder');
+  await register('pathfinder@victim.example', 'victim');
+  expect([(await accountOf('pathfinder'))?.emails, (await accountOf('victim'))?.emails]).toEqual([
+    [],
+    [{ address: 'pathfinder@victim.example', verified: false }],
+  ]);
+  // Customers whom the operator knows keep the addresses of their people.
+  await name('adminB', 'warden');
+  await expect(register('warden@victim.example', 'other')).rejects.toMatchObject({ reason: 'Email already exists' });
+});
+
 test('what a customer has waits while nobody there is admin, and goes to whoever becomes it next', async () => {
   await server.transaction(() => makeCustomer('C', 'cask'));
   await callAs(server, 'root', toggleUserCredits, 'adminC');
