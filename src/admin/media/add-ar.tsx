@@ -9,8 +9,6 @@ import { i18n } from '#core/i18n/i18n.ts';
 import type { Texts } from '#core/languages.ts';
 import { uploadARImage } from '#model/content/author-uploads.ts';
 import { ARItems } from '#model/office/trackers.ts';
-import { clientState } from '#platform/client/page.ts';
-import { editingLang } from '#ui/client-state.ts';
 import { overlayOf } from './ar-overlay.ts';
 import { ArTest } from './ar-test.tsx';
 import { MediumOpener } from './medium-row.tsx';
@@ -48,7 +46,7 @@ export const AddAR = observer((props: AddARProps) => {
   );
 });
 
-const AddARForm = observer(({ about, readOnly, existingAR, arButton, callbacks }: AddARProps) => {
+const AddARForm = observer(({ about, readOnly, overlays, existingAR, arButton, callbacks }: AddARProps) => {
   const { send, progress } = useSending(uploadARImage);
   const trackers = ARItems.live.find({}, { sort: { name: 1 } });
   const { arItemId } = existingAR ?? {};
@@ -57,17 +55,21 @@ const AddARForm = observer(({ about, readOnly, existingAR, arButton, callbacks }
   const { isOnTracker, trackerId } = form.values;
   const [isMissing, setMissing] = useState(false);
 
-  const save = async (picture: File | undefined, button: Texts) => {
+  const save = async (picture: File | undefined, language: string, button: Texts) => {
+    // The fields show what the language has that is edited now: another one keeps its own, unless they were changed.
+    const own = overlays[language] ?? overlays[''];
+    const isKept = own && !form.isUnsaved;
+    const [isTracked, wanted] = isKept ? [!!own.arItemId, own.arItemId] : [isOnTracker, trackerId];
     // The stored tracker may be one that this customer no longer sees.
-    const tracker = trackers.find(({ _id }) => _id === trackerId) ?? {
-      _id: existingAR?.arItemId ?? '',
-      name: existingAR?.arItemName ?? '',
+    const tracker = trackers.find(({ _id }) => _id === wanted) ?? {
+      _id: own?.arItemId ?? '',
+      name: own?.arItemName ?? '',
     };
-    setMissing(isOnTracker && !tracker._id);
-    if (isOnTracker && !tracker._id) return;
+    setMissing(isTracked && !tracker._id);
+    if (isTracked && !tracker._id) return;
     const uploaded = picture && (await send(picture, { type: 'overlayImage' }));
-    const overlay = overlayOf(isOnTracker ? tracker : undefined, uploaded, existingAR);
-    if (overlay) callbacks.changeCallback(overlay, clientState.get(editingLang) ?? '', button);
+    const overlay = overlayOf(isTracked ? tracker : undefined, uploaded, own);
+    if (overlay) callbacks.changeCallback(overlay, language, button);
   };
 
   return (
@@ -76,7 +78,8 @@ const AddARForm = observer(({ about, readOnly, existingAR, arButton, callbacks }
       about={`${about} button`}
       readOnly={readOnly}
       pictureLabel={i18n.__(isOnTracker ? 'admin_ar_overlay_image_label' : 'admin_ar_geo_image_label')}
-      stored={existingAR?.augmentationUrl}
+      pictures={Object.fromEntries(Object.entries(overlays).map(([code, one]) => [code, one?.augmentationUrl]))}
+      others={form}
       storedButton={arButton}
       progress={progress}
       save={save}

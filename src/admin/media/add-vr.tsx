@@ -4,8 +4,6 @@ import type { AddVRProps } from '#admin/actions/media/media-forms.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import type { Texts } from '#core/languages.ts';
 import { uploadVRImage } from '#model/content/author-uploads.ts';
-import { clientState } from '#platform/client/page.ts';
-import { editingLang } from '#ui/client-state.ts';
 import { MediumOpener } from './medium-row.tsx';
 import { pictureSize } from './picture-size.ts';
 import { SceneForm } from './scene-form.tsx';
@@ -21,12 +19,12 @@ async function refusal(picture: File): Promise<string | undefined> {
 }
 
 /** The picture in which players look around. */
-export const AddVR = observer(({ id = '', about, readOnly, existingVR, vrButton, callbacks }: AddVRProps) => {
+export const AddVR = observer(({ id = '', about, readOnly, views, existingVR, vrButton, callbacks }: AddVRProps) => {
   const { send, progress } = useSending(uploadVRImage);
 
-  const save = async (picture: File | undefined, button: Texts) => {
+  const save = async (picture: File | undefined, language: string, button: Texts) => {
     const handOver = (vrUrl: string) =>
-      callbacks.changeCallback({ vrType: 'equirectangular', vrUrl }, clientState.get(editingLang) ?? '', button);
+      callbacks.changeCallback({ vrType: 'equirectangular', vrUrl }, language, button);
     if (!picture) return existingVR && handOver(existingVR.vrUrl);
     handOver(await send(picture, undefined));
   };
@@ -47,7 +45,7 @@ export const AddVR = observer(({ id = '', about, readOnly, existingVR, vrButton,
           about={about}
           readOnly={readOnly}
           pictureLabel={i18n.__('admin_vr_overlay_image_label')}
-          stored={existingVR?.vrUrl}
+          pictures={Object.fromEntries(Object.entries(views).map(([code, view]) => [code, view?.vrUrl]))}
           storedButton={vrButton}
           progress={progress}
           refusal={refusal}

@@ -21,6 +21,7 @@ import {
 import { noAction, requireOwnTrigger } from './action-operations.ts';
 import type { Action } from './actions.ts';
 import { fileInfo } from './media-schemas.ts';
+import { shownTrackers } from './shown-trackers.ts';
 
 /**
  * The media of an action are changed apart from its other settings, one at a time, where the action lives: in its game
@@ -53,7 +54,7 @@ type Doors<S extends Schemas> = [
 
 interface Change<S extends Schemas> {
   /** Checks the arguments before anything changes. */
-  check?: (...args: Outputs<S>) => unknown;
+  check?: (action: Action, ...args: Outputs<S>) => unknown;
   /** `counts`: a removal raises the version of a game type's action, but not that of a copy. */
   change: (action: Draft<Action>, args: Outputs<S>, counts: boolean) => void;
   /** The game type's operation answers nothing. */
@@ -67,8 +68,8 @@ function doors<const S extends Schemas>(
   { check, change, isSilent }: Change<S>,
 ): Doors<S> {
   const run = async (call: Call, name: string, home: ActionHome, actionId: string, args: Outputs<S>) => {
-    await requireAction(call, name, home, actionId);
-    await check?.(...args);
+    const stored = await requireAction(call, name, home, actionId);
+    await check?.(stored, ...args);
     const count = await changeAction(home, actionId, action => {
       change(action, args, home.level === 'gameType');
       return 1;
@@ -156,9 +157,11 @@ export const [updateGameTypeEventActionAR, updateGameActionAR, updateGroupGameAc
   ['updateGameTypeEventActionAR', 'updateGameActionAR', 'updateGroupGameActionAR'],
   [ar, forLang, captions, page, pageNumber],
   {
-    async check(overlay) {
-      const needsTracker = overlay?.augmentationType === 'image' && overlay.arItemId;
-      const isWhole = isArOverlay(overlay) && (!needsTracker || !!(await ARItems.findOne(needsTracker)));
+    async check(action, overlay) {
+      const tracker = overlay?.augmentationType === 'image' && overlay.arItemId;
+      // A customer doesn't see that of a game which the operator shares: the stored one may stay.
+      const isStored = () => shownTrackers(action).some(({ arItemId }) => arItemId === tracker);
+      const isWhole = isArOverlay(overlay) && (!tracker || isStored() || !!(await ARItems.findOne(tracker)));
       refuseUnless(isWhole, 302, 'Invalid AR object');
     },
     change(action, [overlay, forLang, button, page, pageNumber]) {
@@ -171,7 +174,7 @@ export const [updateGameTypeEventActionVR, updateGameActionVR, updateGroupGameAc
   ['updateGameTypeEventActionVR', 'updateGameActionVR', 'updateGroupGameActionVR'],
   [vr, forLang, captions, page, pageNumber],
   {
-    check: view => refuseUnless(isVrPicture(view), 302, 'Invalid VR object'),
+    check: (_, view) => refuseUnless(isVrPicture(view), 302, 'Invalid VR object'),
     change(action, [view, forLang, button, page, pageNumber]) {
       if (isVrPicture(view)) setScene(action, 'vr', view, button, { forLang, page, pageNumber });
     },

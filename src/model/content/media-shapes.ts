@@ -12,12 +12,15 @@ const inLanguages = <T>(shape: Shape<T>): Shape<MediaValue<T>> => {
   return { ...shape, read: value => (isRecord(value) && isPerLanguage(value) ? each : shape).read(value) };
 };
 
+/** Older games have empty records where a video may stand: they are none, and hide no picture. */
+const videoId: Shape<string> = { ...text, read: value => text.read(value) || undefined, none: undefined as never };
+
 /** How the media of an action, a page of it or a message are read. */
 export const mediaShapes = {
   image: inLanguages(file),
   images: inLanguages(listOf(file)),
   sound: inLanguages(record<Sound>({}, { url: address, tts: text, lang: text, failed: text })),
-  video: inLanguages(record<Video>({ videoId: text })),
+  video: inLanguages(record<Video>({ videoId })),
   ar: orNull(inLanguages(record<ArOverlay>({ augmentationUrl: address }, { arItemId: text, arItemName: text }))),
   arButton: texts.shape,
   vr: orNull(inLanguages(record<VrPicture>({ vrUrl: address }))),

@@ -35,7 +35,8 @@ interface Dialog extends Message {
   /** The text of the confirming button. Without one the dialog stays until the work has ended of which it tells. */
   confirm?: string;
   cancel?: string;
-  answer(isConfirmed: boolean): void;
+  /** Nothing (undefined) when it was closed without either button. */
+  answer(isConfirmed: boolean | undefined): void;
 }
 
 /** The dialogs that wait: the oldest one shows. */
@@ -44,9 +45,9 @@ const waiting = observable.array<Dialog>([], { deep: false });
 const remove = (id: string) => runInAction(() => waiting.replace(waiting.filter(other => other.id !== id)));
 
 const show = (dialog: Omit<Dialog, 'id' | 'answer'>) =>
-  new Promise<boolean>(resolve => {
+  new Promise<boolean | undefined>(resolve => {
     const id = randomId();
-    const answer = (isConfirmed: boolean) => {
+    const answer = (isConfirmed: boolean | undefined) => {
       remove(id);
       resolve(isConfirmed);
     };
@@ -54,7 +55,10 @@ const show = (dialog: Omit<Dialog, 'id' | 'answer'>) =>
   });
 
 /** Asks before something important happens. Only the confirming button means yes. */
-export const ask = (question: Question): Promise<boolean> => show(question);
+export const ask = async (question: Question): Promise<boolean> => (await show(question)) === true;
+
+/** Lets people choose between two ways. Gives whether they took the confirming button; nothing when they took neither. */
+export const choose = (question: Question): Promise<boolean | undefined> => show(question);
 
 /** Shows a message that has to be read. Ends when the dialog is closed. */
 export const tell = async (message: Message): Promise<void> => {
@@ -79,11 +83,11 @@ export const tellFailure = (error: unknown): Promise<void> =>
 const Shown = observer(({ dialog }: { dialog: Dialog }) => {
   const { kind = 'info', title, text, confirm, cancel, answer } = dialog;
   const { color, Sign } = kinds[kind];
-  useUppermostDialog(true, () => answer(false));
+  useUppermostDialog(true, () => answer(undefined));
   return (
     <Modal
       opened
-      onClose={() => answer(false)}
+      onClose={() => answer(undefined)}
       withCloseButton={false}
       title={
         <Group gap="sm" wrap="nowrap" align="start">

@@ -9,7 +9,7 @@ import { featureFlag } from '#ui/rights.ts';
 import { type ActionEditor, useActionEditor } from '../action-editor.ts';
 import * as changes from './media-changes.ts';
 import type { AddARProps, AddSoundProps, AddVRProps, ImageUploadsProps, VideoEmbedProps } from './media-forms.ts';
-import type { Medium, UploadMode } from './media-rules.ts';
+import { isForAllLanguages, type MediaHolder, type Medium, type UploadMode } from './media-rules.ts';
 
 /** Whether the first medium turns the message into a newer kind: an older one takes no more media. */
 const isOutdated = ({ form, rollOutMode }: ActionEditor) =>
@@ -25,7 +25,12 @@ const say = (medium: Medium, what: 'saved' | 'deleted') =>
 /**
  * Stores the media of the edited action, or of its page with a number, as soon as their forms have them.
  */
-export function useMediaCallbacks(mode: UploadMode, language: string, pageNumber: number | undefined) {
+export function useMediaCallbacks(
+  holder: MediaHolder,
+  mode: UploadMode,
+  language: string,
+  pageNumber: number | undefined,
+) {
   const editor = useActionEditor();
   const saving = useRef<Promise<unknown>>(Promise.resolve());
 
@@ -69,7 +74,9 @@ export function useMediaCallbacks(mode: UploadMode, language: string, pageNumber
   const changeAndTell = async (medium: Medium, inLanguage: string, change: Change, what: 'saved' | 'deleted') => {
     const page = pageNow();
     if (page === 'gone') return;
-    await change(mode === 'multiple' ? inLanguage : undefined, ...page).then(() => say(medium, what), tellFailure);
+    // What is stored for all languages shows in each: only as a whole it can be removed.
+    const isOfLanguage = mode === 'multiple' && !(what === 'deleted' && isForAllLanguages(holder, medium));
+    await change(isOfLanguage ? inLanguage : undefined, ...page).then(() => say(medium, what), tellFailure);
   };
 
   const store = async (medium: Medium, inLanguage: string, change: Change) => {

@@ -57,6 +57,9 @@ export interface VideoEmbedProps extends TypedMediaProps {
   callbacks: { embedCallback(video: Video, language: string): void; deleteCallback(id: string): void };
 }
 
+/** What is stored for each language. What is one for all languages stands under an empty text, and alone. */
+export type InEach<Stored> = Readonly<Record<string, Stored | undefined>>;
+
 interface SceneCallbacks<Scene> {
   /** Stores a scene with the captions of its button in all languages. */
   changeCallback(scene: Scene, language: string, button: Texts): void;
@@ -64,12 +67,14 @@ interface SceneCallbacks<Scene> {
 }
 
 export interface AddARProps extends TypedMediaProps {
+  overlays: InEach<ArOverlay>;
   existingAR: ArOverlay | undefined;
   arButton: Texts | undefined;
   callbacks: SceneCallbacks<ArOverlay>;
 }
 
 export interface AddVRProps extends TypedMediaProps {
+  views: InEach<VrPicture>;
   existingVR: VrPicture | undefined;
   vrButton: Texts | undefined;
   callbacks: SceneCallbacks<VrPicture>;

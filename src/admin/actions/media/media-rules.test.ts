@@ -1,6 +1,13 @@
 import { expect, test } from 'vitest';
 import type { Media } from '#model/content/media.ts';
-import { existingImage, inOtherMode, mediaEmptyForLanguage, notAlready, storedMode } from './media-rules.ts';
+import {
+  countForAll,
+  existingImage,
+  inOtherMode,
+  mediaEmptyForLanguage,
+  notAlready,
+  storedMode,
+} from './media-rules.ts';
 
 const picture = { url: 'a.png' };
 const video = { videoType: 'embed', videoProvider: 'vimeo', videoId: '1' } as const;
@@ -30,12 +37,13 @@ test.each<[string, Media, string[]]>([
   expect(all.filter(medium => Reflect.get(offered, medium))).toEqual(room);
 });
 
-test('a change of mode asks about what it would leave behind, and shows none of it', () => {
+test('a change of mode asks about what it would leave behind; what was left shows in each language', () => {
   const shared: Media = { image: picture, sound: { url: 'a.mp3' }, vr };
   const apart: Media = { images: { en: [picture] }, video: { nl: video } };
-  expect([inOtherMode(shared, 'multiple'), inOtherMode(shared, 'one')]).toEqual([['image', 'sound'], []]);
+  expect([inOtherMode(shared, 'multiple'), inOtherMode(shared, 'one')]).toEqual([['image', 'sound', 'vr'], []]);
   expect([inOtherMode(apart, 'one'), inOtherMode(apart, 'multiple')]).toEqual([['image', 'video'], []]);
-  expect(existingImage(shared, 'multiple', 'en')).toEqual([]);
+  expect(existingImage(shared, 'multiple', 'en')).toEqual([picture]);
+  expect(countForAll({ ...shared, images: [picture] })).toBe(4);
   expect(existingImage(apart, 'one', 'en')).toEqual([]);
   expect(existingImage(apart, 'multiple', 'en')).toEqual([picture]);
 });

@@ -14,9 +14,11 @@ const isFilled = (value: unknown): value is object =>
   typeof value === 'object' && value !== null && Object.keys(value).length > 0;
 
 const stored = (holder: MediaHolder, medium: Medium): unknown =>
-  medium === 'image' ? (holder.images ?? holder.image) : holder[medium];
+  medium === 'image' && isFilled(holder.images) ? holder.images : holder[medium];
 
 const isByLanguage = (value: unknown): value is PerLanguage<unknown> => isFilled(value) && isPerLanguage(value);
+
+const isForAll = (value: unknown): value is object => isFilled(value) && !isPerLanguage(value);
 
 /** The languages that have a medium of their own. A removed one may have left an empty entry: it doesn't count. */
 const languagesWith = (value: unknown): string[] =>
@@ -34,9 +36,12 @@ const isWhole: Record<Medium, (value: Partial<Record<string, unknown>>) => unkno
 
 export function isThere(holder: MediaHolder, medium: Medium, mode: UploadMode): boolean {
   const value = stored(holder, medium);
-  if (mode === 'multiple') return languagesWith(value).length > 0;
-  return isFilled(value) && !isPerLanguage(value) && Boolean(isWhole[medium](value));
+  if (mode === 'multiple' && languagesWith(value).length) return true;
+  return isForAll(value) && Boolean(isWhole[medium](value));
 }
+
+/** Whether a medium is stored for all languages, also while others have one for each: players of all see it. */
+export const isForAllLanguages = (holder: MediaHolder, medium: Medium): boolean => isForAll(stored(holder, medium));
 
 /** Which uploaders have room: a video excludes pictures and sound, AR excludes 360 degrees. Older actions have both. */
 export function notAlready(holder: MediaHolder, mode: UploadMode): Record<Medium, boolean> {
@@ -53,8 +58,8 @@ export function notAlready(holder: MediaHolder, mode: UploadMode): Record<Medium
 
 function entryFor<T>(value: MediaValue<T | null> | null | undefined | '', mode: UploadMode, language: string) {
   if (!isFilled(value)) return undefined;
-  if (mode === 'multiple') return (isByLanguage(value) && (value as PerLanguage<T | null>)[language]) || undefined;
-  return isPerLanguage(value) ? undefined : (value as T);
+  if (isForAll(value)) return value as T;
+  return (mode === 'multiple' && (value as PerLanguage<T | null>)[language]) || undefined;
 }
 
 /** The pictures that the uploader shows. */
@@ -88,9 +93,12 @@ export const storedMode = (holder: MediaHolder): UploadMode =>
     ? 'multiple'
     : 'one';
 
-/** The media that a change to the other mode would leave behind. A 360-degree picture is never asked about. */
+/** The media that a change to the other mode would leave behind. */
 export const inOtherMode = (holder: MediaHolder, mode: UploadMode): Medium[] =>
-  (['image', 'video', 'sound', 'ar'] as const).filter(medium => {
-    const value = stored(holder, medium);
-    return mode === 'multiple' ? isFilled(value) && !isPerLanguage(value) : isByLanguage(value);
-  });
+  (['image', 'video', 'sound', 'ar', 'vr'] as const).filter(medium =>
+    mode === 'multiple' ? isForAllLanguages(holder, medium) : isByLanguage(stored(holder, medium)),
+  );
+
+/** How many stored values are for all languages: a picture may stand beside a gallery. */
+export const countForAll = (holder: MediaHolder): number =>
+  (['image', 'images', 'video', 'sound', 'ar', 'vr'] as const).filter(field => isForAll(holder[field])).length;

@@ -16,7 +16,7 @@ import type { SettingName } from '#model/content/action-settings.ts';
 import { placeOfPage } from '#model/content/page-numbers.ts';
 import { clientState } from '#platform/client/page.ts';
 import { editingLang } from '#ui/client-state.ts';
-import { ask, tellFailure } from '#ui/kit/dialogs.tsx';
+import { choose, tellFailure } from '#ui/kit/dialogs.tsx';
 import { currentPage } from '#ui/navigation.ts';
 import { featureFlag } from '#ui/rights.ts';
 import { selectedLangs } from '../../gametype/editor-state.ts';
@@ -27,6 +27,7 @@ import { useInitImageCallbacks, useMediaCallbacks } from './media-callbacks.ts';
 import { makeMediaMultiLingual, removeExistingMedia } from './media-changes.ts';
 import type { FormData } from './media-forms.ts';
 import {
+  countForAll,
   existing,
   existingImage,
   inOtherMode,
@@ -59,7 +60,7 @@ export const MediaSection = observer(({ pageNumber }: MediaSectionProps) => {
   const { pages = [] } = settings;
   const holder: MediaHolder = pageNumber === undefined ? settings : (pages[placeOfPage(pages, pageNumber)] ?? {});
   const [mode, setMode] = useState(() => storedMode(holder));
-  const stored = useMediaCallbacks(mode, language, pageNumber);
+  const stored = useMediaCallbacks(holder, mode, language, pageNumber);
   const waiting = useInitImageCallbacks(mode, language);
 
   const isOverlay = kind === 'changemapoverlay';
@@ -82,6 +83,9 @@ export const MediaSection = observer(({ pageNumber }: MediaSectionProps) => {
   const sound = { id, readOnly, formData, existingSound, callbacks: stored.soundUploadCallbacks };
   // Only an assignment has a player of its own for sounds.
   const hasSoundSettings = inputOf({ actionType: kind, genericProperties: form.values }) !== undefined;
+  const sceneLanguages = mode === 'multiple' ? languages : [''];
+  const inEach = <M extends 'ar' | 'vr'>(medium: M) =>
+    Object.fromEntries(sceneLanguages.map(code => [code, existing(holder, medium, mode, code)]));
   const placeInForm = () => (form.getValues().pages ?? []).findIndex(({ page }) => page === pageNumber);
   const soundConfig = pageNumber === undefined ? 'soundConfig' : (`pages.${placeInForm()}.soundConfig` as const);
 
@@ -91,7 +95,7 @@ export const MediaSection = observer(({ pageNumber }: MediaSectionProps) => {
     const left = id ? inOtherMode(holder, chosen) : [];
     if (!id || !left.length) return;
     const target = left.map(medium => i18n.__(`admin_${medium}`)).join(' & ');
-    const isWanted = await ask(
+    const isWanted = await choose(
       chosen === 'multiple'
         ? {
             kind: 'warning',
@@ -108,14 +112,17 @@ export const MediaSection = observer(({ pageNumber }: MediaSectionProps) => {
             cancel: i18n.__('admin_cancel_button'),
           },
     );
-    if (!isWanted) return setMode('multiple');
+    const before = chosen === 'one' ? 'multiple' : 'one';
+    if (isWanted === undefined || (chosen === 'one' && !isWanted)) return setMode(before);
     try {
       const page = pageNumber === undefined ? undefined : placeInForm();
-      if (chosen === 'one') await removeExistingMedia(home, id, page, pageNumber);
-      // Each call converts one kind of media.
-      else for (const _ of left) await makeMediaMultiLingual(home, id, [...languages], page, pageNumber);
+      if (chosen === 'one' || !isWanted) await removeExistingMedia(home, id, page, pageNumber);
+      // Each call converts one stored value.
+      else
+        for (let left = countForAll(holder); left; left--)
+          await makeMediaMultiLingual(home, id, [...languages], page, pageNumber);
     } catch (error) {
-      setMode('multiple');
+      setMode(before);
       void tellFailure(error);
     }
   };
@@ -123,7 +130,8 @@ export const MediaSection = observer(({ pageNumber }: MediaSectionProps) => {
   return (
     <Stack gap="xs">
       {!isOverlay && <Caption text="admin_gametype_actions_media_caption" />}
-      {languages.length > 1 && (
+      {/* A Location of one language may have taken over media by language: they can be given up. */}
+      {(languages.length > 1 || mode === 'multiple') && (
         <Select
           aria-label={i18n.__('admin_gametype_actions_media_caption')}
           allowDeselect={false}
@@ -175,6 +183,7 @@ export const MediaSection = observer(({ pageNumber }: MediaSectionProps) => {
             about={`${about} ar`}
             id={id}
             readOnly={readOnly}
+            overlays={inEach('ar')}
             existingAR={existing(holder, 'ar', mode, language)}
             arButton={holder.arButton}
             callbacks={stored.arAddCallbacks}
@@ -185,6 +194,7 @@ export const MediaSection = observer(({ pageNumber }: MediaSectionProps) => {
             about={`${about} vr`}
             id={id}
             readOnly={readOnly}
+            views={inEach('vr')}
             existingVR={existing(holder, 'vr', mode, language)}
             vrButton={holder.vrButton}
             callbacks={stored.vrAddCallbacks}
