@@ -5,6 +5,7 @@ import { COUNTRY_CODES } from '#core/countries.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import type { TextKey } from '#core/i18n/keys.ts';
 import { type LineItem, priceOf } from '#model/office/credit-packages.ts';
+import { unprintedLetters } from '#model/office/printed-letters.ts';
 import { createSession, registerInvoiceDetails } from '#model/office/purchase-operations.ts';
 import { type InvoiceDetails, isComplete, missingDetails } from '#model/office/purchases.ts';
 import { vatFor } from '#model/office/tax.ts';
@@ -86,6 +87,7 @@ export const InvoiceDetailsModal = observer((props: InvoiceDetailsProps) => {
   const [hasTried, setTried] = useState(false);
   const missing = hasTried ? missingDetails(details) : [];
   const errorOf = (name: keyof InvoiceDetails) => missing.includes(name) && i18n.__('register_name_warning');
+  const unprinted = unprintedLetters(details);
   const checkTaxId = (typed: string, where = country) =>
     onChange({ ...details, country: where, taxId: typed, taxValid: isValidTaxId(typed, where) });
 
@@ -148,6 +150,11 @@ export const InvoiceDetailsModal = observer((props: InvoiceDetailsProps) => {
               value={taxId}
               onChange={({ currentTarget }) => checkTaxId(currentTarget.value)}
             />
+          )}
+          {unprinted.length > 0 && (
+            <Text role="status" size="sm">
+              {i18n.__('admin_credits_unprinted', { letters: unprinted.slice(0, 20).join(' ') })}
+            </Text>
           )}
           <Group justify="space-between">
             <Price basket={basket} details={details} />

@@ -14,6 +14,7 @@ import { sentUploads } from '../play/sent-uploads.server.ts';
 import { Teams } from '../play/teams.ts';
 import { type Upload, Uploads } from '../play/uploads.ts';
 import { storageFolders } from '../storage-folders.ts';
+import { folderNames } from './folder-names.ts';
 import { playedRecords } from './played-records.server.ts';
 import { recordsWorkbook } from './records-workbook.server.ts';
 
@@ -40,13 +41,11 @@ const keyOf = ({ fileInfo: { path = '' } }: Upload): string | undefined =>
 
 const onlyNames = { fields: ['teamName'] } as const;
 
-/** A team's name as one that every system takes for a folder. */
-const folderName = (teamName: string): string => teamName.replace(/[^\p{L}\p{N} _'()-]+/gu, '_').trim() || '_';
-
 download('/admin/zip/:groupId', async ({ _id: groupId, groupName }, { user }) => {
   const named = await Teams.find({ groupId }, onlyNames);
-  const teams = new Map(named.map(({ _id, teamName }) => [_id, folderName(teamName)]));
-  const leaders = folderName(i18n.__('gameleader_menu_caption', {}, (await user())?.adminLanguage));
+  const ofLeaders = i18n.__('gameleader_menu_caption', {}, (await user())?.adminLanguage);
+  const [leaders = '', ...folders] = folderNames([ofLeaders, ...named.map(({ teamName }) => teamName)]);
+  const teams = new Map(named.map(({ _id }, i) => [_id, folders[i]]));
   const filesIn = (folderOf: (upload: Upload) => string | undefined, uploads: readonly Upload[]) =>
     uploads.flatMap(upload => {
       const key = keyOf(upload);

@@ -1,6 +1,7 @@
 import { i18n } from '#core/i18n/i18n.ts';
 import { withoutMarks } from '#core/inline-marks.ts';
 import { translatePrioritized } from '#core/languages.ts';
+import { partsOf } from '#platform/server/portions.ts';
 import type { Action } from '../content/actions.ts';
 import type { Group } from '../places/groups.ts';
 import type { Answer } from '../play/answers.ts';
@@ -18,6 +19,9 @@ interface Played extends PlayedRecords {
   /** This server's address, for files that lie on it. */
   site: string;
 }
+
+/** Rows that a sheet can have, without its headings: what is more would be lost. */
+const mostRecords = 2 ** 20 - 1;
 
 const byId = <T extends { _id: string }>(items: readonly T[]) => new Map(items.map(item => [item._id, item]));
 
@@ -87,15 +91,24 @@ export function recordsWorkbook(
     yield [text('download_logs_time'), text('download_logs_team'), ...headings.map(text)];
     for (const record of records) yield rowOf(record).map(cell);
   }
+  const sheetsOf = <T>(
+    name: string,
+    headings: Parameters<typeof text>[0][],
+    records: readonly T[],
+    rowOf: (record: T) => Cell[],
+  ) =>
+    (records.length ? [...partsOf(records, mostRecords)] : [[]]).map((some, i) => ({
+      name: i ? `${name} ${i + 1}` : name,
+      rows: rows(headings, some, rowOf),
+    }));
   const sheets = [
-    {
-      name: text('download_logs_answers_sheet'),
-      rows: rows(['download_logs_question', 'download_logs_answer', 'download_logs_correct'], answers, answered),
-    },
-    {
-      name: text('download_logs_steps_sheet'),
-      rows: rows(['download_logs_trigger', 'download_logs_result'], steps, walked),
-    },
+    ...sheetsOf(
+      text('download_logs_answers_sheet'),
+      ['download_logs_question', 'download_logs_answer', 'download_logs_correct'],
+      answers,
+      answered,
+    ),
+    ...sheetsOf(text('download_logs_steps_sheet'), ['download_logs_trigger', 'download_logs_result'], steps, walked),
   ];
   return longWorkbook(sheets, [20, 24, 40, 60, 10]);
 }

@@ -73,6 +73,7 @@ export const credits: Record<keyof typeof keys, string> = {
   admin_credits_tax_id_error:
     'Das ist keine USt-IdNr. des gewählten Landes. Sie beginnt mit den Buchstaben des Landes, wie NL123456782B12.',
   admin_credits_total: 'Summe',
+  admin_credits_unprinted: 'Diese Zeichen kann die Rechnung nicht zeigen: __letters__. Bitte schreiben Sie sie anders.',
   admin_credits_usage: 'Verbrauch',
   admin_credits_usage_created: 'Gezählt',
   admin_credits_usage_details: 'Teams von',

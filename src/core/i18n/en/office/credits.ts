@@ -71,6 +71,7 @@ export const credits = {
   admin_credits_tax_id_error:
     'This isn’t a VAT number of the chosen country. It begins with the country’s letters, as in NL123456782B12.',
   admin_credits_total: 'Total',
+  admin_credits_unprinted: 'The invoice can’t show these letters: __letters__. Please write them in another way.',
   admin_credits_usage: 'Usage',
   admin_credits_usage_created: 'Counted',
   admin_credits_usage_details: 'Teams of',

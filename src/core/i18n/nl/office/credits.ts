@@ -73,6 +73,7 @@ export const credits: Record<keyof typeof keys, string> = {
   admin_credits_tax_id_error:
     'Dit is geen btw-nummer van het gekozen land. Het begint met de letters van het land, zoals in NL123456782B12.',
   admin_credits_total: 'Totaal',
+  admin_credits_unprinted: 'Deze tekens kan de factuur niet tonen: __letters__. Schrijf ze op een andere manier.',
   admin_credits_usage: 'Verbruik',
   admin_credits_usage_created: 'Geteld',
   admin_credits_usage_details: 'Teams van',
