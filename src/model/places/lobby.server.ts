@@ -28,7 +28,7 @@ async function freshLobbyCode(): Promise<string> {
 createLobbyGroup.serve(({ server }, gameId) =>
   outsidePartitions(async () => {
     const location = (await lobbyLocations()).find(({ _id }) => _id === gameId);
-    refuseUnless(!!location, 403, told('login_lobby_none', {}, 'addLobbyGroup - Unauthorized'));
+    refuseUnless(!!location, 403, told('login_lobby_gone', {}, 'addLobbyGroup - Unauthorized'));
     limitStrangers('lobby game', server?.address ?? '', madeByStrangers.games);
     const loginId = await addLobbyGroup({
       gameId,

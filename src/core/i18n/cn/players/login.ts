@@ -11,6 +11,7 @@ export const login: Record<keyof typeof keys, string> = {
   login_lobby_create_error: '无法打开新游戏。请重试。',
   login_lobby_enter: '加入游戏',
   login_lobby_error: '登录失败。请重试。',
+  login_lobby_gone: '这里不再提供此游戏。',
   login_lobby_heading: '你有游戏代码吗？',
   login_lobby_invalid: '代码长度不对。请检查后重试。',
   login_lobby_missing: '没有使用此代码的游戏。请检查后重试。',

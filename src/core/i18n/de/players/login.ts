@@ -11,6 +11,7 @@ export const login: Record<keyof typeof keys, string> = {
   login_lobby_create_error: 'Dein neues Spiel ließ sich nicht öffnen. Versuch es noch einmal.',
   login_lobby_enter: 'Mitspielen',
   login_lobby_error: 'Die Anmeldung hat nicht geklappt. Versuch es noch einmal.',
+  login_lobby_gone: 'Dieses Spiel wird hier nicht mehr angeboten.',
   login_lobby_heading: 'Hast du einen Spielcode?',
   login_lobby_invalid: 'Dieser Code ist zu kurz oder zu lang. Prüfe ihn und versuch es noch einmal.',
   login_lobby_missing: 'Zu diesem Code gibt es kein Spiel. Prüfe ihn und versuch es noch einmal.',

@@ -9,6 +9,7 @@ export const login = {
   login_lobby_create_error: 'Your new game couldn’t be opened. Please try again.',
   login_lobby_enter: 'Join the game',
   login_lobby_error: 'Signing in didn’t work. Please try again.',
+  login_lobby_gone: 'This game isn’t offered here any more.',
   login_lobby_heading: 'Do you have a game code?',
   login_lobby_invalid: 'This code is too short or too long. Check it and try again.',
   login_lobby_missing: 'There’s no game with this code. Check it and try again.',

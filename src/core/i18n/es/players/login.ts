@@ -11,6 +11,7 @@ export const login: Record<keyof typeof keys, string> = {
   login_lobby_create_error: 'No se ha podido abrir tu juego nuevo. Inténtalo de nuevo.',
   login_lobby_enter: 'Unirme al juego',
   login_lobby_error: 'No se ha podido iniciar sesión. Inténtalo de nuevo.',
+  login_lobby_gone: 'Este juego ya no se ofrece aquí.',
   login_lobby_heading: '¿Tienes un código de juego?',
   login_lobby_invalid: 'Este código es demasiado corto o largo. Revísalo e inténtalo de nuevo.',
   login_lobby_missing: 'No hay ningún juego con este código. Revísalo e inténtalo de nuevo.',

@@ -11,6 +11,7 @@ export const login: Record<keyof typeof keys, string> = {
   login_lobby_create_error: 'Votre nouvelle partie n’a pas pu s’ouvrir. Réessayez.',
   login_lobby_enter: 'Rejoindre la partie',
   login_lobby_error: 'La connexion a échoué. Réessayez.',
+  login_lobby_gone: 'Cette partie n’est plus proposée ici.',
   login_lobby_heading: 'Vous avez un code de partie ?',
   login_lobby_invalid: 'Ce code est trop court ou trop long. Vérifiez-le et réessayez.',
   login_lobby_missing: 'Aucune partie ne correspond à ce code. Vérifiez-le et réessayez.',

@@ -11,6 +11,7 @@ export const login: Record<keyof typeof keys, string> = {
   login_lobby_create_error: 'Non è stato possibile aprire il nuovo gioco. Riprova.',
   login_lobby_enter: 'Partecipa',
   login_lobby_error: 'Accesso non riuscito. Riprova.',
+  login_lobby_gone: 'Questo gioco non è più disponibile qui.',
   login_lobby_heading: 'Hai un codice del gioco?',
   login_lobby_invalid: 'Questo codice è troppo corto o troppo lungo. Controllalo e riprova.',
   login_lobby_missing: 'Nessun gioco ha questo codice. Controllalo e riprova.',

@@ -11,6 +11,7 @@ export const login: Record<keyof typeof keys, string> = {
   login_lobby_create_error: 'Je nieuwe spel ging niet open. Probeer het nog eens.',
   login_lobby_enter: 'Doe mee',
   login_lobby_error: 'Inloggen lukte niet. Probeer het nog eens.',
+  login_lobby_gone: 'Dit spel wordt hier niet meer aangeboden.',
   login_lobby_heading: 'Heb je een spelcode?',
   login_lobby_invalid: 'Deze code is te kort of te lang. Kijk hem na en probeer het nog eens.',
   login_lobby_missing: 'Er is geen spel met deze code. Kijk hem na en probeer het nog eens.',

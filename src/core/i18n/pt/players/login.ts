@@ -11,6 +11,7 @@ export const login: Record<keyof typeof keys, string> = {
   login_lobby_create_error: 'Não foi possível abrir o novo jogo. Tenta outra vez.',
   login_lobby_enter: 'Entrar no jogo',
   login_lobby_error: 'Não foi possível entrar. Tenta outra vez.',
+  login_lobby_gone: 'Este jogo já não está disponível aqui.',
   login_lobby_heading: 'Tens um código de jogo?',
   login_lobby_invalid: 'Este código é curto ou longo demais. Verifica-o e tenta outra vez.',
   login_lobby_missing: 'Não há nenhum jogo com este código. Verifica-o e tenta outra vez.',
