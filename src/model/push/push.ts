@@ -10,7 +10,7 @@ import type { Location } from '../places/locations.ts';
 import { hasAllNamedBy, withAllNamed } from './all-named.ts';
 import { type Lacks, wholeParts } from './lacks.ts';
 import { byId, type Part, type PushedGame, settingsOfGame, sides, unheld } from './parts.ts';
-import { pushableFields } from './pushable-fields.ts';
+import { type PushRule, pushableFields } from './pushable-fields.ts';
 import { behindIn, type Given, rulesOf, updated } from './taking-over.ts';
 
 export interface Push {
@@ -36,9 +36,8 @@ function givenOf(kind: PushedKind, { attributesCollection, actionId }: Push, hol
     asked.flatMap(({ attributes }) => attributes),
   );
   if (!names.length || (actionId && kind !== 'actions')) return undefined;
-  const isLeft = (rule: { inPlay?: true; place?: true }) =>
-    (holder === 'group in play' && rule.inPlay) || (actionId && rule.place);
-  const rules = rulesOf(kind, (rule, name) => (rule.always || names.includes(name)) && !isLeft(rule));
+  const stays = ({ inPlay, place }: PushRule) => (holder === 'group in play' && inPlay) || (actionId && place);
+  const rules = rulesOf(kind, (rule, name) => (rule.always || names.includes(name)) && !stays(rule));
   const picked = asked.flatMap(({ attributes, picked = attributes }) => picked);
   return { rules, picked: new Set(actionId ? names : completed(kind, picked)) };
 }
@@ -71,12 +70,12 @@ function withKinds(game: Location, source: PushedGame, push: Push, holder: Holde
     actions: givenOf('actions', push, holder),
   };
   function take<P extends Part>(kind: PushedKind, copies: P[], originals: readonly P[]): P[] {
-    const ofKind = given[kind];
-    if (!ofKind) return copies;
+    const asked = given[kind];
+    if (!asked) return copies;
     const known = byId(copies);
     return originals.map(original => {
       const copy = known.get(original._id);
-      return copy ? updated(copy, original, kind, ofKind) : unheld(original);
+      return copy ? updated(copy, original, kind, asked) : unheld(original);
     });
   }
   function withValue(property: PropertyCopy): PropertyCopy {

@@ -1,3 +1,4 @@
+import { compareStructural } from 'mobx';
 import { isSame } from '#platform/shared/changes.ts';
 import { isRecord } from '#platform/shared/filters.ts';
 import type { Action } from '../content/actions.ts';
@@ -42,8 +43,11 @@ const counts = (part: Part, name: string): boolean => !isAction(part) || isInEff
 const given = (value: unknown): unknown =>
   value === null || ((Array.isArray(value) || isRecord(value)) && !Object.keys(value).length) ? undefined : value;
 
+/** Whether two values say the same: the forms of copies store the keys of records in an order of their own. */
+const isAlike = (a: unknown, b: unknown): boolean => isSame(a, b) || compareStructural(a, b);
+
 const areOther = (a: Part, b: Part, rules: Rules): Rules =>
-  rules.filter(([name, rule]) => !isSame(given(fieldOf(a, name, rule)), given(fieldOf(b, name, rule))));
+  rules.filter(([name, rule]) => !isAlike(given(fieldOf(a, name, rule)), given(fieldOf(b, name, rule))));
 
 /** Whether the two differ in what Locations may have of their own. */
 export const hasOtherContent = (kind: PushedKind, a: Part, b: Part): boolean => areOther(a, b, own[kind]).length > 0;
