@@ -53,7 +53,7 @@ test('a photo outlives a lost connection and the end of its page, and answers on
   await page.goto(`${server.url}/play/groupA/assignments/mill`);
   const take = page.getByRole('button', { name: 'Take a photo' });
   await take.tap();
-  await page.getByText('No photo was taken').tap();
+  await page.getByRole('alert').filter({ hasText: 'No photo was taken' }).tap();
 
   await pointCamera(page);
   await page.route('**/files/**', route => route.abort());
