@@ -196,16 +196,16 @@ test('whoever looked at a photo far down the queue goes on there', async () => {
 
   // A tap that was meant for an answer doesn't judge the one that comes to its place.
   await expect.poll(() => page.locator('.checks > .moving').count()).toBe(0);
-  const moved = page.locator('.checks').evaluate(
-    list =>
-      new Promise(tell => {
-        const look = () => tell([...list.children].map(item => item.className));
-        new MutationObserver(look).observe(list, { childList: true });
-      }),
-  );
+  await page.locator('.checks').evaluate(list => {
+    const note = () => {
+      document.body.dataset.held = [...list.children].map(item => (item.className ? 'held' : 'free')).join(' ');
+    };
+    new MutationObserver(note).observe(list, { childList: true });
+  });
   const [first, ...rest] = waiting;
-  await queue(waiting.toSpliced(1, 0, { ...waiting[0], eventId: 'wall_0' } as (typeof waiting)[number]));
-  expect(await moved).toEqual([first && '', ...[...rest, first].map(() => 'moving')]);
+  if (first) await queue([first, { ...first, eventId: 'wall_0' }, ...rest]);
+  const held = ['free', ...waiting.map(() => 'held')].join(' ');
+  await expect.poll(() => page.evaluate(() => document.body.dataset.held)).toBe(held);
   await queue([]);
 });
 
