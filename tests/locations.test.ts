@@ -26,7 +26,7 @@ const trigger = async (id: string) => (await newLocation())?.events.find(({ _id 
 test('a game type gets a place, and its triggers theirs, by mouse and by keyboard', async () => {
   const page = await openOfficeDesk(server, customer, '/admin/game/rollout/create');
   await page.getByRole('combobox', { name: 'Find a place' }).fill('52.4, 4.9');
-  await page.getByRole('option', { name: 'Go to 52.4, 4.9' }).waitFor();
+  // At once: the key judges the text that stands there.
   await page.keyboard.press('Enter');
   const name = page.getByLabel('Name of the location');
   await eventually(async () => expect(await name.inputValue()).toBe('The Park Riddle 2'));

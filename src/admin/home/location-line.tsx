@@ -16,10 +16,7 @@ export const LocationLine = observer(({ location }: { location: Location }) => {
   const { _id, gameCenterLatLng, archived } = location;
   const name = fieldTranslateByPriority(location, 'gameName');
   const show = () => clientState.set(currentPos, gameCenterLatLng);
-  const open = () => {
-    show();
-    goTo('game.rollout.edit', { _id });
-  };
+  const open = () => goTo('game.rollout.edit', { _id });
   return (
     <li>
       <UnstyledButton className="location-name" onClick={show} onDoubleClick={open}>

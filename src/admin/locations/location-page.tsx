@@ -25,7 +25,7 @@ import { gameEditModeForGroup } from '../actions/editing-level.ts';
 import { activeEvent, selectedLangs } from '../gametype/editor-state.ts';
 import { triggerName } from '../gametype/trigger-signs.tsx';
 import { AdminGameGroupsOverview } from '../groups/groups-list.tsx';
-import { currentPos } from '../map/current-pos.ts';
+import { currentPos, leftTarget } from '../map/current-pos.ts';
 import { TargetLine } from '../map/target-line.tsx';
 import { changeEdited, editedLanguages, editedTriggers, openTrigger } from './edited-game.ts';
 import { groupCaption } from './game-day.ts';
@@ -36,10 +36,11 @@ import { TriggerRow } from './trigger-row.tsx';
 
 /** The triggers of the edited game, to be put on the map. */
 const TriggerList = observer(({ location, openActions }: { location: Location; openActions(): void }) => {
-  const target = clientState.get(currentPos);
   const group = Groups.live.findOne(clientState.get(gameEditModeForGroup));
-  const moveCentre = () =>
-    target && changeEdited((targetId, ofGroup) => updateGameCenterLatLng(targetId, target, ofGroup));
+  const moveCentre = () => {
+    const target = clientState.get(currentPos);
+    if (target) changeEdited((targetId, ofGroup) => updateGameCenterLatLng(targetId, target, ofGroup));
+  };
   const edit = (triggerId: string) => {
     clientState.set(activeEvent, triggerId);
     openActions();
@@ -121,6 +122,23 @@ const Editor = observer(({ location }: { location: Location }) => {
   );
 });
 
+/**
+ * Sets the map's target when a Location opens: where it was when this one was left, or to its centre after another one. Tells
+ * when the map can show.
+ */
+function useOwnTarget(locationId: string, isHere: boolean): boolean {
+  const [isSet, setSet] = useState(false);
+  useEffect(() => {
+    if (!isHere) return;
+    const left = clientState.get(leftTarget);
+    const target = left?.locationId === locationId ? left.target : Games.live.findOne(locationId)?.gameCenterLatLng;
+    if (target) clientState.set(currentPos, target);
+    setSet(true);
+    return () => clientState.set(leftTarget, { locationId, target: clientState.get(currentPos) });
+  }, [locationId, isHere]);
+  return isSet;
+}
+
 const LocationPage = observer(({ locationId }: { locationId: string }) => {
   const [isBegun, setBegun] = useState(false);
   const location = Games.live.findOne(locationId);
@@ -138,7 +156,9 @@ const LocationPage = observer(({ locationId }: { locationId: string }) => {
     if (isMissing) goTo('adminMain');
   }, [isMissing]);
   // The list that showed it before has but few of its fields.
-  return isBegun && location?.events ? <Editor location={location} /> : null;
+  const whole = location?.events ? location : undefined;
+  const isTargeted = useOwnTarget(locationId, !!whole);
+  return isBegun && isTargeted && whole ? <Editor location={whole} /> : null;
 });
 
 /** The page on which a placed game is looked after: the Location itself, or the copy of one of its groups. */

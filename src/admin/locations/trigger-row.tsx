@@ -39,9 +39,12 @@ const Placement = observer(({ trigger: { latlng, genericProperties } }: TriggerP
 /** Puts a trigger where the map has its target, and takes it away again. */
 const PlaceButtons = observer(({ trigger }: TriggerProps) => {
   const { _id, latlng, genericProperties } = trigger;
-  const target = clientState.get(currentPos);
   if (!latlng && genericProperties.eventPlacement && genericProperties.eventPlacement !== 'manual') return null;
-  const place = () => target && changeEdited((targetId, ofGroup) => addEventLatLng(targetId, _id, target, ofGroup));
+  const place = () => {
+    // Read only now: a click on the map would draw the rows of all triggers anew.
+    const target = clientState.get(currentPos);
+    if (target) changeEdited((targetId, ofGroup) => addEventLatLng(targetId, _id, target, ofGroup));
+  };
   const takeOff = () => changeEdited((targetId, ofGroup) => removeEventLatLng(targetId, _id, ofGroup));
   return (
     <>

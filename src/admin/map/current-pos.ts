@@ -11,3 +11,6 @@ export type TargetPosition = {
 
 /** The target position of the back office's map: setting it moves the map there. */
 export const currentPos = stateKey<TargetPosition>('currentPos');
+
+/** The target on the page of the Location that was open last, as it was left. */
+export const leftTarget = stateKey<{ locationId: string; target?: TargetPosition }>('leftTarget');

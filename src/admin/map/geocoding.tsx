@@ -35,35 +35,44 @@ export const Geocoding = observer(() => {
   const [text, setText] = useState('');
   const [found, setFound] = useState<Found>();
   const latest = useRef('');
+  /** The search for the text that was judged last: the Enter key may come before the pause in typing ends. */
+  const judged = useRef<{ text: string; result: ReturnType<typeof findPlaces> }>(undefined);
   const list = useCombobox({ onDropdownClose: () => list.resetSelectedOption() });
 
-  const search = useDebouncedCallback(async (typed: string) => {
-    const result = await findPlaces(typed);
+  /** Shows what a text means, and gives it; nothing once another text stands there. */
+  const judge = async (typed: string): Promise<Found | undefined> => {
+    if (judged.current?.text !== typed) judged.current = { text: typed, result: findPlaces(typed) };
+    const result = await judged.current.result;
     // The answer for an older text may come last.
-    if (typed === latest.current) setFound(result);
-  }, 500);
+    if (typed !== latest.current) return undefined;
+    setFound(result);
+    return result;
+  };
+  const search = useDebouncedCallback(judge, 500);
   const type = (typed: string) => {
     latest.current = typed;
     setText(typed);
+    // An entry that was marked belongs to the text before.
+    list.resetSelectedOption();
     list.openDropdown();
     void search(typed);
   };
   const places = placesOf(found);
-  const choose = (id: string) => {
-    clientState.set(currentPos, places.find(place => place.id === id)?.target);
+  const choose = (place: Place | undefined) => {
+    if (place) clientState.set(currentPos, place.target);
     list.closeDropdown();
   };
 
-  const chooseOnly = (event: KeyboardEvent) => {
-    const [place, another] = places;
-    if (event.key !== 'Enter' || !place || another || list.getSelectedOptionIndex() >= 0) return;
+  const chooseOnly = async (event: KeyboardEvent) => {
+    if (event.key !== 'Enter' || list.getSelectedOptionIndex() >= 0) return;
     event.preventDefault();
-    choose(place.id);
+    const [place, another] = placesOf(await judge(latest.current));
+    if (place && !another) choose(place);
   };
 
   return (
     <div className={list.dropdownOpened ? 'geocoding active' : 'geocoding'}>
-      <Combobox store={list} onOptionSubmit={choose} shadow="md">
+      <Combobox store={list} onOptionSubmit={id => choose(places.find(place => place.id === id))} shadow="md">
         <Combobox.Target withExpandedAttribute>
           <TextInput
             id="geocoding"

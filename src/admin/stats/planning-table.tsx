@@ -1,6 +1,5 @@
 import { Anchor, Group, Table } from '@mantine/core';
 import { observer } from 'mobx-react-lite';
-import { currentPos } from '#admin/map/current-pos.ts';
 import { Figure, Label, OfficeTable } from '#admin/ui/office-table.tsx';
 import * as fixed from '#core/i18n/fixed-texts.ts';
 import { i18n } from '#core/i18n/i18n.ts';
@@ -8,17 +7,9 @@ import { translatePrioritized } from '#core/languages.ts';
 import { BillingTags } from '#model/office/billing.ts';
 import { tagOfGroup } from '#model/office/snapshots.ts';
 import { Groups, type Group as PlayedGroup } from '#model/places/groups.ts';
-import { Games } from '#model/places/locations.ts';
-import { clientState } from '#platform/client/page.ts';
 import { LongList } from '#ui/long-list.tsx';
 import { pathTo } from '#ui/navigation.ts';
 import { shortDay } from './periods.ts';
-
-/** The Location opens with the map at its centre. */
-function showOnMap(locationId: string): void {
-  const centre = Games.live.findOne(locationId)?.gameCenterLatLng;
-  if (centre) clientState.set(currentPos, centre);
-}
 
 const PlannedGroup = observer(({ group }: { group: PlayedGroup }) => {
   const { groupGameDate, groupName, game, groupTeamCount, groupPlayerCount, groupIsTest, groupPaymentMethod } = group;
@@ -28,7 +19,7 @@ const PlannedGroup = observer(({ group }: { group: PlayedGroup }) => {
       <Table.Td>{shortDay(groupGameDate)}</Table.Td>
       <Table.Td>{groupName}</Table.Td>
       <Table.Td>
-        <Anchor inherit href={pathTo('game.rollout.edit', { _id: game._id })} onClick={() => showOnMap(game._id)}>
+        <Anchor inherit href={pathTo('game.rollout.edit', { _id: game._id })}>
           {translatePrioritized(game.gameName)}
         </Anchor>
       </Table.Td>

@@ -19,15 +19,15 @@ export const compassTargetsOf = ({ events }: Pick<Team, 'events'>): CompassTarge
   );
 
 /**
- * Whole metres to a target, and the turn of an arrow that points up to the right by itself; nothing where either place
- * is unknown. Without a heading the arrow takes the phone to point north.
+ * Whole metres to a target, and the turn of an arrow that points up to the right by itself; nothing while the phone's own
+ * place is unknown. Without a heading the arrow takes the phone to point north.
  */
 export function wayTo(
   { latLng }: Pick<CompassTarget, 'latLng'>,
   from: Position | undefined,
   heading = 0,
 ): { distance: string; turn: number } | undefined {
-  if (!from?.lat || !from.lng || !latLng.lat || !latLng.lng) return undefined;
+  if (!from) return undefined;
   const { distance, angle } = distanceAndAngle(latLng.lat, latLng.lng, from.lat, from.lng);
   return { distance, turn: angle - heading + 135 };
 }

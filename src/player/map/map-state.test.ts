@@ -88,6 +88,11 @@ test.each<[string, Parameters<typeof wayTo>, ReturnType<typeof wayTo>]>([
     { distance: '111', turn: 225 },
   ],
   ['south', [{ latLng: { lat: 51.999, lng: 5 } }, here], { distance: '111', turn: 135 }],
+  [
+    'south, to a place on the equator',
+    [{ latLng: { lat: 0, lng: 5 } }, { lat: 0.001, lng: 5 }],
+    { distance: '111', turn: 135 },
+  ],
   ['nowhere, from a place that is not known', [{ latLng: here }, undefined], undefined],
 ])('the compass points %s', (_, args, way) => {
   expect(wayTo(...args)).toEqual(way);

@@ -5,6 +5,7 @@ import { providePublicSettings } from '#platform/shared/settings.ts';
 import { isAccurateEnough } from '#ui/map/accuracy.ts';
 import type { MapTriggerRecord } from './map-triggers.ts';
 import { Tracker } from './tracker.ts';
+import { TriggerAreas } from './trigger-areas.ts';
 
 const now = Date.UTC(2027, 0, 1);
 beforeEach(() => void vi.useFakeTimers({ now }));
@@ -53,6 +54,15 @@ function walk(...triggers: MapTriggerRecord[]) {
 test('a trigger without a radius fires 20 m away from it, not 24', () => {
   expect(walk(record('door')).fires(24)).toEqual([]);
   expect(walk(record('door')).fires(20)).toEqual(['door']);
+});
+
+test('a place at the date line counts from both its sides', () => {
+  const areas = new TriggerAreas();
+  const at = (lng: number) => record(`${lng}`, { latlng: { lat: -16.8, lng } });
+  areas.set([at(179.9999), at(-179.9999), at(179)]);
+  for (const lng of [179.9999, -179.9999]) {
+    expect(areas.around({ lat: -16.8, lng })).toEqual(['179.9999', '-179.9999']);
+  }
 });
 
 test('a trigger fires when a team enters it, and again when the team comes back', () => {

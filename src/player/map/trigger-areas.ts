@@ -32,7 +32,11 @@ export class TriggerAreas {
 
   /** The keys of the triggers whose areas hold the place, in the order of the map. */
   around({ lat, lng }: Position): string[] {
-    return this.#group.getValidKeys([lat, lng]);
+    const here = this.#group.getValidKeys([lat, lng]);
+    if (Math.abs(lng) < 179) return here;
+    // Areas at the date line reach beyond 180 degrees.
+    const all = new Set([...here, ...this.#group.getValidKeys([lat, lng - Math.sign(lng) * 360])]);
+    return [...this.#triggers.keys()].filter(key => all.has(key));
   }
 
   /** The triggers around a place that fire now. */
