@@ -21,12 +21,14 @@ const besides: Partial<Record<SettingName, (settings: KindAndSettings) => unknow
   answerDetails: canFail,
   answerCorrect: canFail,
   codeInput: isShortAnswer,
+  errorMessageSetting: canFail,
   // Older actions leave it to their text how a team hears that it failed.
   errorMessage: settings => (settings.errorMessageSetting ?? 'custom') === 'custom' && canFail(settings),
   errorEventId: settings => settings.errorMessageSetting === 'blank' && canFail(settings),
   message: picksTeam,
   image: settings => showsOnMap(settings) && picksTeam(settings),
   gpx: showsOnMap,
+  closeable: showsOnMap,
   closeButtonText: settings => showsOnMap(settings) && settings.closeable,
 };
 

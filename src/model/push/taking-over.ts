@@ -1,7 +1,7 @@
 import { compareStructural } from 'mobx';
 import { isSame } from '#platform/shared/changes.ts';
 import { isRecord } from '#platform/shared/filters.ts';
-import type { Action } from '../content/actions.ts';
+import type { Action, ActionSettings } from '../content/actions.ts';
 import { isShortAnswer } from '../content/answer-details.ts';
 import { isInEffect } from '../content/in-effect.ts';
 import { ofKind } from '../content/newer-message.ts';
@@ -101,13 +101,22 @@ function woken(copy: Part, next: Part, original: Part): Rules {
   return isWhole ? [...own.actions, ...found] : found;
 }
 
-/** The copy without the boxes for a code that it has just got, where its own answer is too long for them. */
+/** The copy with the original's values for all that has come into effect, and for what these bring into effect in turn. */
+function withWoken<P extends Part>(copy: Part, next: P, original: Part, kind: PushedKind): P {
+  const after = taken(next, original, kind, woken(copy, next, original));
+  return after === next ? next : withWoken(copy, after, original, kind);
+}
+
+const hasSameCode = ({ codeInput, answer, altAnswer }: ActionSettings, next: ActionSettings): boolean =>
+  !!codeInput && isAlike(given(answer), given(next.answer)) && isAlike(given(altAnswer), given(next.altAnswer));
+
+/** The copy without boxes for a code where its answer is too long for them, unless either side had them for that answer. */
 function withoutLongCode<P extends Part>(copy: Part, next: P, original: Part): P {
-  if (!isAction(copy) || !isAction(next) || !isAction(original)) return next;
-  const { codeInput, answer } = next.genericProperties;
-  const isNew = codeInput && !copy.genericProperties.codeInput;
-  const isTooLong = !isShortAnswer(next.genericProperties) && !isSame(answer, original.genericProperties.answer);
-  return isNew && isTooLong ? { ...next, genericProperties: { ...next.genericProperties, codeInput: false } } : next;
+  if (!isAction(next)) return next;
+  const { genericProperties: settings } = next;
+  if (!settings.codeInput || isShortAnswer(settings)) return next;
+  const isKnown = [copy, original].some(one => isAction(one) && hasSameCode(one.genericProperties, settings));
+  return isKnown ? next : { ...next, genericProperties: { ...settings, codeInput: false } };
 }
 
 /** What a push gives of one kind. */
@@ -121,6 +130,5 @@ export interface Given {
 export function updated<P extends Part>(copy: P, original: Part, kind: PushedKind, { rules, picked }: Given): P {
   const goes = rules.filter(([name, rule]) => rule.always || picked.has(name) || hasChanged(copy, original, rule));
   const next = taken(copy, original, kind, goes);
-  const along = next === copy ? [] : woken(copy, next, original);
-  return withoutLongCode(copy, along.length ? taken(next, original, kind, along) : next, original);
+  return next === copy ? copy : withoutLongCode(copy, withWoken(copy, next, original, kind), original);
 }
