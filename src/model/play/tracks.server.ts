@@ -1,11 +1,13 @@
 import { setTimeout as sleep } from 'node:timers/promises';
-import { afterCommit } from '#platform/server/binding.ts';
+import { partsOf } from '#platform/server/portions.ts';
 import { serverRunning } from '#platform/server/running.ts';
 import type { Server } from '#platform/server/server.ts';
 import { passed } from '#platform/server/steady-clock.ts';
+import { Turns } from '#platform/server/turns.ts';
 import { serverNow } from '#platform/shared/clock.ts';
 import type { Call } from '#platform/shared/operation.ts';
-import { holdTeam, refuseUnless } from '../access.ts';
+import { reachTeam, refuseUnless, teamOfGroup } from '../access.ts';
+import { lockGroup } from '../places/group-lock.ts';
 import { trackUser } from './map-operations.ts';
 import { placeAroundTeam } from './placements.server.ts';
 import { type Track, Tracks } from './tracks.ts';
@@ -21,6 +23,9 @@ function renew(track: Track, report: Report): void {
 const gatherMs = 1000;
 const knownMs = 60_000;
 
+/** How many positions are stored together: whoever changes one of them waits for all. */
+const storedAtOnce = 200;
+
 /**
  * Positions come each second from thousands of phones. Those of one second are stored, and told to whoever follows the
  * teams, together. Who reports for which team is checked once a minute.
@@ -29,24 +34,28 @@ class Reports {
   #waiting = new Map<string, Report>();
   #next?: Promise<void>;
   #storing: Promise<unknown> = Promise.resolve();
-  /** Tracks by who reports for which team, the oldest first. */
-  readonly #known = new Map<string, { trackId: string; until: number }>();
+  /** Tracks by who reports for which team, those that were checked first before others. */
+  readonly #tracks = new Map<string, { trackId: Promise<string>; until: number }>();
+  /** By group, the first positions of its teams. */
+  readonly beginnings = new Turns();
 
   constructor(readonly server: Server) {}
 
-  trackOf(reporter: string): string | undefined {
-    const known = this.#known.get(reporter);
-    return known && known.until > passed() ? known.trackId : undefined;
-  }
-
-  remember(reporter: string, trackId: string): void {
+  /** The reporter's track. What is reported during a check waits for that one's end, which may be a refusal. */
+  trackOf(reporter: string, check: () => Promise<string>): Promise<string> {
     const now = passed();
-    for (const [old, { until }] of this.#known) {
+    const known = this.#tracks.get(reporter);
+    if (known && known.until > now) return known.trackId;
+    for (const [old, { until }] of this.#tracks) {
       if (until > now) break;
-      this.#known.delete(old);
+      this.#tracks.delete(old);
     }
-    this.#known.delete(reporter);
-    this.#known.set(reporter, { trackId, until: now + knownMs });
+    const checked = { trackId: check(), until: now + knownMs };
+    this.#tracks.set(reporter, checked);
+    checked.trackId.catch(() => {
+      if (this.#tracks.get(reporter) === checked) this.#tracks.delete(reporter);
+    });
+    return checked.trackId;
   }
 
   /** Ends when the position is stored, or a newer one of the same track in its place. */
@@ -62,13 +71,19 @@ class Reports {
     const reports = this.#waiting;
     this.#waiting = new Map();
     this.#next = undefined;
-    this.#storing = this.server.transaction(() =>
-      Tracks.updateMany({ _id: { in: [...reports.keys()] } }, track => {
-        const report = reports.get(track._id);
-        if (report) renew(track, report);
-      }),
-    );
+    this.#storing = this.#store(reports);
     await this.#storing;
+  }
+
+  async #store(reports: ReadonlyMap<string, Report>): Promise<void> {
+    for (const part of partsOf([...reports.keys()], storedAtOnce)) {
+      await this.server.transaction(() =>
+        Tracks.updateMany({ _id: { in: part } }, track => {
+          const report = reports.get(track._id);
+          if (report) renew(track, report);
+        }),
+      );
+    }
   }
 }
 
@@ -81,31 +96,35 @@ function ownReports(): Reports {
   return reports;
 }
 
-/** Stores a position with all checks, and does what a team's first one sets going. Gives the id of the track. */
-async function storeChecked(call: Call, teamId: string, report: Report): Promise<string> {
+/**
+ * The track of the caller, who has to be one of the team's players. A team's first position has more to do, and waits for its
+ * turn without its group's lock: hundreds come at once when a game begins, and a tap shall wait for one of them at most.
+ */
+async function checkedTrack(call: Call, teamId: string, report: Report): Promise<string> {
   const { userId } = call;
   const refusal = [403, 'Track - Unauthorized'] as const;
-  const team = await holdTeam(call, teamId, ['group'], ...refusal);
-  refuseUnless(!!team && !!userId, ...refusal);
-  if (!team.randomLoginEventsPlaced) await placeAroundTeam(team, report.coords);
-  const which = { team: teamId, groupId: team.groupId, userId };
-  const trackId = await Tracks.update(which, track => {
-    renew(track, report);
-    return track._id;
-  });
-  return trackId ?? Tracks.insert({ ...which, ...report });
+  const seen = await reachTeam(call, teamId, ['group'], ...refusal);
+  refuseUnless(!!seen && !!userId, ...refusal);
+  const { groupId } = seen;
+  const which = { team: teamId, groupId, userId };
+  const known = async () => (await Tracks.findOne(which))?._id;
+  const trackId = seen.randomLoginEventsPlaced && (await known());
+  if (trackId) return trackId;
+  const { server, partition } = serverRunning();
+  const begin = async () => {
+    await lockGroup(groupId);
+    const team = await teamOfGroup(groupId, teamId);
+    refuseUnless(!!team, ...refusal);
+    if (!team.randomLoginEventsPlaced) await placeAroundTeam(team, report.coords);
+    return (await known()) ?? Tracks.insert({ ...which, ...report });
+  };
+  return ownReports().beginnings.take(groupId, () => server.transaction(begin, { partition, userId }));
 }
 
 trackUser.serve(async (call, { coords, phone = '' }, teamId) => {
   const report = { coords, createdAt: new Date(serverNow()), phone };
-  const reporter = `${call.userId} ${teamId}`;
   const reports = ownReports();
-  const known = reports.trackOf(reporter);
-  if (known) {
-    await reports.add(known, report);
-  } else {
-    const trackId = await storeChecked(call, teamId, report);
-    afterCommit(() => reports.remember(reporter, trackId));
-  }
+  const trackId = await reports.trackOf(`${call.userId} ${teamId}`, () => checkedTrack(call, teamId, report));
+  await reports.add(trackId, report);
   return 1;
 });
