@@ -1,10 +1,10 @@
 import { type CollectionInfo, inShape } from '#platform/shared/collection.ts';
-import type { Document, Filter, FindOptions } from '#platform/shared/documents.ts';
+import type { Document, Fields, Filter, FindOptions } from '#platform/shared/documents.ts';
 import { checkFilter, matches, order, selection } from '#platform/shared/filters.ts';
 import { inPortions, partsOf } from '../portions.ts';
 import { serverRunning } from '../running.ts';
 import { DocumentCache, type Versioned } from './cache.ts';
-import type { Driver, Row } from './driver.ts';
+import type { Driver, Queryable, Row } from './driver.ts';
 import { documentColumns, documentOf, isLeftOut, needsWhole } from './rows.ts';
 import { type Layout, layoutOf } from './schema.ts';
 import type { Transaction } from './transaction.ts';
@@ -12,6 +12,9 @@ import { orderBy, Values, where } from './where.ts';
 
 /** Documents that are asked for in one question; on the embedded store others wait for it. */
 const documentsAtOnce = 500;
+
+/** Documents that are read together while they are changed one after the other. */
+const lockedAtOnce = 20;
 
 /** Whether all matches are wanted, whatever their place in the order. */
 const isWhole = ({ limit, skip }: FindOptions<Document>) => limit === undefined && !skip;
@@ -81,32 +84,45 @@ export abstract class ReadingStore {
 
     const found: Versioned[] = [];
     for (const part of partsOf(rows, documentsAtOnce)) {
-      // The documents are held here: those that are read now may push others out of the cache.
-      const held = new Map<unknown, Versioned>();
-      for (const row of part) {
-        const known = this.known(transaction, collection, row._id as string);
-        if (known && known.version === row.version) held.set(row._id, known);
-      }
-      const missing = part.filter(row => !held.has(row._id)).map(row => row._id);
-      const loaded = new Map<unknown, Row>();
-      if (missing.length) {
-        const sql = `SELECT _id, version, ${documentColumns(layout, options.fields, this.driver.embedded)} FROM ${layout.table} WHERE _id = ANY($1::text[])`;
-        for (const row of await database.query(sql, [missing])) loaded.set(row._id, row);
-      }
+      const read = await this.#ask(database, transaction, collection, part, options.fields);
       await this.#each(part, row => {
-        const known = held.get(row._id);
-        if (known) return found.push(known);
-        const newer = loaded.get(row._id);
-        if (!newer) return;
-        // A list of hundreds leaves their heavy branches in the database. Only whole documents are kept in memory.
-        const taken = needsWhole(layout, options.fields)
-          ? this.#take(transaction, collection, layout, newer, undefined)
-          : { version: newer.version as number, document: documentOf(layout, newer).document };
+        const taken = read(row);
         // Between the two questions the document may have been changed and no longer match.
-        if (taken.version === row.version || matches(taken.document, filter)) found.push(taken);
+        if (taken && (taken.version === row.version || matches(taken.document, filter))) found.push(taken);
       });
     }
     return found;
+  }
+
+  /** Asks for the documents of these rows that aren't known in the same version. Each is read when its turn comes. */
+  async #ask(
+    database: Queryable,
+    transaction: Transaction | undefined,
+    collection: CollectionInfo,
+    rows: readonly Row[],
+    fields?: Fields,
+  ): Promise<(row: Row) => Versioned | undefined> {
+    const layout = layoutOf(collection);
+    // The documents are held here: those that are read now may push others out of the cache.
+    const held = new Map<unknown, Versioned>();
+    for (const row of rows) {
+      const known = this.known(transaction, collection, row._id as string);
+      if (known && known.version === row.version) held.set(row._id, known);
+    }
+    const missing = rows.filter(row => !held.has(row._id)).map(row => row._id);
+    const loaded = new Map<unknown, Row>();
+    if (missing.length) {
+      const sql = `SELECT _id, version, ${documentColumns(layout, fields, this.driver.embedded)} FROM ${layout.table} WHERE _id = ANY($1::text[])`;
+      for (const row of await database.query(sql, [missing])) loaded.set(row._id, row);
+    }
+    return ({ _id }) => {
+      const newer = loaded.get(_id);
+      if (!newer) return held.get(_id);
+      // A list of hundreds leaves their heavy branches in the database. Only whole documents are kept in memory.
+      return needsWhole(layout, fields)
+        ? this.#take(transaction, collection, layout, newer, undefined)
+        : { version: newer.version as number, document: documentOf(layout, newer).document };
+    };
   }
 
   /**
@@ -127,29 +143,41 @@ export abstract class ReadingStore {
     return Number(row?.count);
   }
 
-  /** The matches with their rows locked, in the order of their ids so that two updates of many don't block each other. */
-  protected async locked(
+  /**
+   * The matches with their rows locked, in the order of their ids so that two updates of many don't block each other. Of
+   * many, some are read at a time.
+   */
+  protected async *locked(
     transaction: Transaction,
     collection: CollectionInfo,
     filter: Filter<Document>,
     many: boolean,
-  ) {
+  ): AsyncGenerator<Versioned> {
     checkFilter(filter);
     const layout = layoutOf(collection);
     const database = await transaction.writing();
     const bound = within(collection, filter);
     const id = typeof filter._id === 'string' ? filter._id : undefined;
     const certain = id === undefined ? undefined : this.certain(transaction, collection, id);
-    if (certain) return certain.filter(({ document }) => matches(document, bound));
-    const known = id === undefined ? undefined : this.known(transaction, collection, id);
+    if (certain) return yield* certain.filter(({ document }) => matches(document, bound));
     const values = new Values();
     const condition = where(layout, bound, values);
-    const fresh = freshColumns(layout, known?.version ?? 0, values);
-    const rows = await database.query(
-      `SELECT _id, version${fresh} FROM ${layout.table} WHERE ${condition} ORDER BY _id${many ? '' : ' LIMIT 1'} FOR UPDATE`,
-      values.list,
-    );
-    return rows.map(row => this.#take(transaction, collection, layout, row, known));
+    const lock = (columns: string, limit = '') =>
+      database.query(
+        `SELECT _id, version${columns} FROM ${layout.table} WHERE ${condition} ORDER BY _id${limit} FOR UPDATE`,
+        values.list,
+      );
+    if (many && id === undefined) {
+      for (const part of partsOf(await lock(''), lockedAtOnce)) {
+        const read = await this.#ask(database, transaction, collection, part);
+        // Work on those before it may have removed one.
+        for (const row of part) yield* [read(row) ?? []].flat();
+      }
+      return;
+    }
+    const known = id === undefined ? undefined : this.known(transaction, collection, id);
+    const [row] = await lock(freshColumns(layout, known?.version ?? 0, values), ' LIMIT 1');
+    if (row) yield this.#take(transaction, collection, layout, row, known);
   }
 
   /**

@@ -89,7 +89,7 @@ export class ServerStore extends ReadingStore implements DocumentStore {
       const changed = known && (await this.#changeKnown(transaction, collection, known, recipe, options));
       if (changed) return [changed.result];
       const results: unknown[] = [];
-      for (const { document: before } of await this.locked(transaction, collection, filter, options.many)) {
+      for await (const { document: before } of this.locked(transaction, collection, filter, options.many)) {
         results.push(await this.#change(transaction, collection, before, recipe, options));
       }
       return results;
@@ -103,7 +103,8 @@ export class ServerStore extends ReadingStore implements DocumentStore {
       const hooks = collection.hooks as unknown as Hooks;
       if (!hooks.beforeRemove.length && !hooks.afterRemove.length)
         return this.#removeUnseen(transaction, collection, filter);
-      const found = await this.locked(transaction, collection, filter, true);
+      const found: Versioned[] = [];
+      for await (const one of this.locked(transaction, collection, filter, true)) found.push(one);
       for (const { document: stored } of found) {
         const document = inShape(collection, stored);
         for (const hook of hooks.beforeRemove) await hook(document);

@@ -15,6 +15,9 @@ export interface Changed {
 /** How many changes of one transaction may be sent before their answers are awaited. */
 const mostWaiting = 100;
 
+/** Milliseconds of work without a question after which a change waits for its answer: others have their turns then. */
+const longestMs = 20;
+
 /** By lock, the last of this process's transactions that wait for it: whoever comes next waits for that one's end. */
 export type LockQueues = Map<string, Promise<void>>;
 
@@ -35,6 +38,8 @@ export class Transaction {
   #begun?: Promise<DatabaseTransaction>;
   #isOver = false;
   #sent = 0;
+  /** When the database answered last. */
+  #answeredAt = 0;
   #asked = 0;
   #answered = 0;
   #hasIdled = false;
@@ -89,6 +94,7 @@ export class Transaction {
       return await question();
     } finally {
       this.#answered++;
+      this.#answeredAt = performance.now();
       if (!Transaction.mayIdle) this.#watch(this.#asked);
     }
   }
@@ -104,11 +110,15 @@ export class Transaction {
     if (this.#hasIdled) throw new Error('A transaction that had begun waited for something else than the database.');
   }
 
-  /** Sends a change without waiting for its answer, but for one in a hundred: unanswered changes fill the memory. */
+  /**
+   * Sends a change without waiting for its answer, but for one in a hundred, as unanswered changes fill the memory, and
+   * after long work.
+   */
   async send(statement: Statement, received: (rows: Row[]) => void): Promise<void> {
     const open = await this.writing();
     open.send(statement, received);
-    if (++this.#sent % mostWaiting === 0) await open.query('SELECT 1');
+    const isLong = performance.now() - this.#answeredAt > longestMs;
+    if (++this.#sent % mostWaiting === 0 || isLong) await open.query('SELECT 1');
   }
 
   #requireOpen(): void {
