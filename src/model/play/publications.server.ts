@@ -87,14 +87,17 @@ publication(
   },
 );
 
+/** Milliseconds between scores of other teams: of hundreds one scores each moment, and all their phones may look. */
+const scoresMs = 1000;
+
 /** The arguments: a partition, true and a partition, or false for what a ranking shows. */
 const listed = { which: orNothing(z.union([flag, id])), scores: orNothing(id) };
 
 publication(published.TeamsList, listed, async (reader, { which, scores }) => {
   const groupId = reader.user?.groupId;
   if (!groupId || (await sideOf(reader, groupId)) !== 'player') return [];
-  const ranked = scores === 'values' ? valuedTeam : rankedTeam;
-  return [Teams.query({ groupId }, { fields: which === false ? ranked : otherTeam })];
+  if (which !== false) return [Teams.query({ groupId }, { fields: otherTeam })];
+  return [Teams.query({ groupId }, { fields: scores === 'values' ? valuedTeam : rankedTeam, everyMs: scoresMs })];
 });
 
 const isLeader = async (reader: Reader, groupId: string | null | undefined): Promise<boolean> =>
