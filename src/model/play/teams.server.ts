@@ -93,7 +93,7 @@ async function countTeams(kind: 'teams' | 'teams in advance', group: Group, more
 export function teamsOfWeekBefore(groupId: string): Promise<number> {
   const end = today() * 1000;
   const start = end - 7 * daySeconds * 1000;
-  // The index of the last change spares reading all teams of a game that goes on for years.
+  // The column of the last change spares reading all teams of a game that goes on for years.
   return Teams.count({ groupId, lastUpdated: { gte: start }, created: { gte: start, lt: end } });
 }
 

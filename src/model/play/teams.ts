@@ -83,7 +83,8 @@ export interface MapOverlay {
 }
 
 export const Teams = collection<Team>('Teams', {
-  indexes: ['groupId', 'lastUpdated', 'comparedName'],
+  indexes: ['groupId', 'comparedName'],
+  compared: ['lastUpdated'],
   heavy: ['events'],
   lock: { path: 'groupId', name: lockOfGroup },
 });

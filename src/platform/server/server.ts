@@ -25,6 +25,7 @@ import { holdsTransaction, partitionName, type ServerRunning } from './running.t
 import { brokenIndex, DatabaseAway, type Driver, isConflict, type Statement } from './store/driver.ts';
 import './store/doubts.ts';
 import './store/filling.ts';
+import './store/spare-indexes.ts';
 import { prepareTables } from './store/schema.ts';
 import { ServerStore } from './store/store.ts';
 import { type LockQueues, Transaction } from './store/transaction.ts';

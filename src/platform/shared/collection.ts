@@ -7,6 +7,11 @@ export interface CollectionOptions {
   partitioned?: boolean;
   /** Paths by which documents are looked up often. `_id` and, if partitioned, `_groupId` always are. */
   indexes?: readonly string[];
+  /**
+   * Paths that are compared among the documents that an index finds. They have no index of their own, which would make each
+   * change dearer.
+   */
+  compared?: readonly string[];
   /** Paths, or sets of paths joined by a comma, of which no two documents may hold the same values. */
   unique?: readonly string[];
   /** Paths of large branches: stored apart, and written only when they changed. */

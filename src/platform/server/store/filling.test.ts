@@ -6,10 +6,13 @@ import { stores } from '#tests/support/stores.ts';
 import { testServer } from '../testing.ts';
 import { layoutOf } from './schema.ts';
 
-const Parcels = collection<Document & { to?: string; tags?: string[] }>('test parcels', { indexes: ['to', 'tags[]'] });
+const Parcels = collection<Document & { to?: string; tags?: string[]; weight?: number }>('test parcels', {
+  indexes: ['to', 'tags[]'],
+  compared: ['weight'],
+});
 
 test.each(stores)(
-  'on $store a new index finds everything at once, and its column is filled while others write',
+  'on $store a new index finds everything at once, and its column is filled while others write; a spare one leaves',
   async ({ open }) => {
     const driver = await open();
     const { close } = driver;
@@ -22,7 +25,8 @@ test.each(stores)(
     });
     await before.close();
     // The table as an older version left it.
-    await driver.script('ALTER TABLE "test parcels" DROP COLUMN k_to, DROP COLUMN k_tags');
+    await driver.script(`ALTER TABLE "test parcels" DROP COLUMN k_to, DROP COLUMN k_tags;
+      CREATE INDEX "test parcels_weight" ON "test parcels" (k_weight)`);
 
     const broken = await testServer({ driver });
     const { unfilled } = layoutOf(Parcels);
@@ -41,6 +45,8 @@ test.each(stores)(
     await eventually(() => expect(unfilled.size).toBe(0));
     expect(await server.run(found)).toEqual(driver.embedded ? [101, 300] : [102, 299]);
     expect(await driver.query('SELECT _id FROM "test parcels" WHERE k_to IS NULL')).toEqual([]);
+    const spare = `SELECT indexname FROM pg_indexes WHERE indexname = 'test parcels_weight'`;
+    await eventually(async () => expect(await driver.query(spare)).toEqual([]));
     await server.close();
   },
 );

@@ -5,13 +5,15 @@ import { type Driver, isConflict } from './driver.ts';
 import { keyFunctions, keyOf } from './keys.ts';
 import { keptUp, keptUpBefore, nameOfColumn, noteKeptUp } from './upkeep.ts';
 
-/** How a collection lies in its table: a column for each indexed path and for each heavy branch. */
+/** How a collection lies in its table: a column for each path that is searched and for each heavy branch. */
 export interface Layout {
   readonly name: string;
   /** The table's name, quoted. */
   readonly table: string;
   /** Column by path; lists have their values' keys in an array. */
   readonly columns: ReadonlyMap<string, { column: string; list: boolean }>;
+  /** Paths whose columns have no index. */
+  readonly compared: readonly string[];
   /** Paths whose columns don't have all values yet. */
   readonly unfilled: Set<string>;
   readonly heavy: readonly { path: string; keys: readonly string[]; column: string }[];
@@ -21,17 +23,21 @@ export interface Layout {
   readonly measured: boolean;
 }
 
-const quoted = (name: string) => `"${name.replaceAll('"', '""')}"`;
+export const quoted = (name: string) => `"${name.replaceAll('"', '""')}"`;
+
+export const indexOf = (collection: string, path: string): string => `${collection}_${path}`;
 
 const layouts = new WeakMap<CollectionInfo, Layout>();
 
 export function layoutOf(collection: CollectionInfo): Layout {
   let layout = layouts.get(collection);
   if (!layout) {
-    const { indexes = [], unique = [], heavy = [], inParts = [], partitioned, measured = false } = collection.options;
+    const { indexes = [], compared = [], unique = [], heavy = [], inParts = [] } = collection.options;
+    const { partitioned, measured = false } = collection.options;
     const paths = new Set([
       ...(partitioned ? ['_groupId[]'] : []),
       ...indexes,
+      ...compared,
       ...unique.flatMap(set => set.split(',')),
     ]);
     layout = {
@@ -44,6 +50,7 @@ export function layoutOf(collection: CollectionInfo): Layout {
           return [plain, { column: quoted(`k_${plain}`), list }];
         }),
       ),
+      compared,
       unfilled: new Set(),
       heavy: heavy.map(path => ({ path, keys: path.split('.'), column: quoted(`h_${path}`) })),
       inParts,
@@ -121,7 +128,7 @@ export async function prepareTables(
   const script = [keyFunctions, compressQuickly, 'CREATE SEQUENCE IF NOT EXISTS versions', lists];
   for (const collection of stored) {
     const layout = layoutOf(collection);
-    const { name, table, columns, heavy, measured } = layout;
+    const { name, table, columns, compared, heavy, measured } = layout;
     const { unique = [] } = collection.options;
     // Only missing tables and columns are asked for: looking at a table in this way waits for its games, and others for
     // that. Another instance that starts just now may make the same first.
@@ -161,7 +168,7 @@ export async function prepareTables(
         );
         if (!driver.embedded) script.push(fillByTrigger(layout, path, column));
       }
-      index(`${name}_${path}`, list ? `USING gin (${column})` : `(${column})`);
+      if (!compared.includes(path)) index(indexOf(name, path), list ? `USING gin (${column})` : `(${column})`);
     }
     for (const set of unique) {
       const parts = set.split(',').map(path => columns.get(path)?.column);
