@@ -47,7 +47,9 @@ export class ClientConnection implements Receiver, Watcher, Doer {
     readonly address: string,
   ) {
     this.inbox = new Inbox(socket, Line.welcome(server.pace, address), this);
-    this.outbox = new Outbox(socket);
+    this.outbox = new Outbox(socket, () => {
+      for (const subscription of this.#subscriptions.values()) subscription.catchUp();
+    });
     this.#order = new CallOrder(
       () => this.inbox.stopReading(),
       error => this.#failed(error),
@@ -129,7 +131,7 @@ export class ClientConnection implements Receiver, Watcher, Doer {
   }
 
   async #shown(subscriptions: readonly Subscription[]): Promise<void> {
-    await Promise.allSettled(subscriptions.flatMap(({ behind }) => behind));
+    await Promise.allSettled(subscriptions.flatMap(one => one.catchUp()));
     await Promise.allSettled(subscriptions.flatMap(({ asked, isShown }) => (asked && isShown ? asked : [])));
   }
 

@@ -2,6 +2,7 @@ import type { WebSocket } from 'ws';
 import { oneConnection } from '#allowances.ts';
 import type { Frame } from './live/result.ts';
 import { logFault } from './log.ts';
+import { inPortions } from './portions.ts';
 import { passed } from './steady-clock.ts';
 
 /** Milliseconds for which changes, answers and events wait for publications that are asked again. */
@@ -13,7 +14,22 @@ const longMessage = 1_000_000;
 /** Milliseconds for which documents are written before others have their turn. */
 const writingMs = 3;
 
-/** What leaves for one client. What happens in one tick leaves as one message, which the client applies at once. */
+/** The clients to whom something is about to leave. */
+const line: (() => void)[] = [];
+
+/** Sends to one client after another: news for hundreds would keep everybody else waiting. */
+function inLine(send: () => void): void {
+  if (line.push(send) === 1) setImmediate(() => inPortions(taken(), one => one()));
+}
+
+function* taken() {
+  for (; line[0]; line.shift()) yield line[0];
+}
+
+/**
+ * What leaves for one client. What happens together leaves as one message, which the client applies at once: `catchUp` adds
+ * what it hasn't been told yet.
+ */
 export class Outbox {
   #held = 0;
   #heldSince = 0;
@@ -21,7 +37,10 @@ export class Outbox {
   /** A message is about to leave, or on its way: what comes now goes with the next one. */
   #isSending = false;
 
-  constructor(readonly socket: WebSocket) {}
+  constructor(
+    readonly socket: WebSocket,
+    readonly catchUp: () => void,
+  ) {}
 
   add(frame: Frame): void {
     this.#frames.push(frame);
@@ -50,7 +69,13 @@ export class Outbox {
 
   #flushSoon(): void {
     this.#isSending = true;
-    setImmediate(() => {
+    inLine(() => {
+      try {
+        this.catchUp();
+      } catch (error) {
+        logFault('A client can not be told what is new', error);
+        this.socket.terminate();
+      }
       this.#isSending = false;
       if (!this.#isHeld) this.#flush();
     });

@@ -54,6 +54,26 @@ test('what leaves the sight of a question while that is being asked is not left 
   expect(result.documents).toEqual([{ _id: 'stays', size: 1 }]);
 });
 
+test('while much is told, others have their turns, and nobody sees what has passed or lacks what was told', async () => {
+  const { engine, next } = asked();
+  const [first, second] = [engine.take(all), engine.take(small)];
+  for (const _ of [first, second]) (await next()).answer([]);
+  await second.loaded;
+  const takeLong = () => {
+    const end = performance.now() + 10;
+    while (performance.now() < end);
+  };
+  first.watchers.add({ changed: takeLong });
+
+  const told = engine.publish([changed(stored('grows', 1, 1)), changed(stored('stays', 2, 1))]);
+  expect([first, second].map(({ documents }) => documents.length)).toEqual([2, 0]);
+  const toldLater = engine.publish([changed(stored('grows', 3, 10))]);
+  await second.current();
+  expect(second.documents).toEqual([{ _id: 'stays', size: 1 }]);
+  await Promise.all([told, toldLater]);
+  expect([first, second].map(({ documents }) => documents.length)).toEqual([2, 1]);
+});
+
 test('a question that the database could not answer is asked again until it does', async () => {
   silenceLog();
   const { engine, next } = asked();

@@ -3,6 +3,7 @@ import type { CollectionInfo, Query } from '#platform/shared/collection.ts';
 import type { Document } from '#platform/shared/documents.ts';
 import { write } from '#platform/shared/wire.ts';
 import { logFault } from '../log.ts';
+import { inPortions } from '../portions.ts';
 import type { Changed } from '../store/transaction.ts';
 import { InterestIndex } from './interest.ts';
 import { NewestVersions } from './newest.ts';
@@ -46,8 +47,8 @@ abstract class FollowingResult extends LiveResult implements Watcher {
     });
   }
 
-  get behind() {
-    return this.from.behind;
+  catchUp() {
+    return this.from.catchUp();
   }
 
   protected abstract follow(): void;
@@ -154,7 +155,8 @@ export class LiveEngine {
 
   /** Brings committed changes to all who watch; the promise ends when they have them all. */
   async publish(changes: readonly Changed[]): Promise<void> {
-    const touched = new Map<LiveQuery, Changed[]>();
+    const touched = new Set<LiveQuery>();
+    const shown = new Set<Promise<void>>();
     for (const change of changes) {
       // News from other servers can come late: a document that has gone since must not return.
       if (!this.newest.tell(change.collection, change.id, change.version)) continue;
@@ -162,9 +164,14 @@ export class LiveEngine {
       if (!queries) continue;
       const concerned = change.document ? queries.index.candidates(change.document) : new Set<LiveQuery>();
       for (const query of queries.holders.get(change.id) ?? []) concerned.add(query);
-      for (const query of concerned) touched.set(query, [...(touched.get(query) ?? []), change]);
+      for (const query of concerned) {
+        touched.add(query);
+        shown.add(query.tell(change));
+      }
     }
-    await Promise.all([...touched].map(([query, own]) => query.apply(own)));
+    // What changes hundreds of teams is told to hundreds of phones: others have their turns in between.
+    await inPortions(touched, query => query.apply());
+    await Promise.all(shown);
   }
 
   /** Asks every query again, because changes may have been missed, until the database has answered them all. */

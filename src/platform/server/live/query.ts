@@ -11,6 +11,23 @@ interface Found {
   document: Document;
 }
 
+/** Committed changes that were told together. */
+interface News {
+  readonly changes: Changed[];
+  readonly shown: Promise<void>;
+  readonly show: (applied: Promise<void>) => void;
+}
+
+function someNews(): News {
+  let show: News['show'] = () => {};
+  const shown = new Promise<void>(resolve => {
+    show = resolve;
+  });
+  // Whoever tells hears of a failure, maybe a moment later.
+  shown.catch(() => {});
+  return { changes: [], shown, show };
+}
+
 export type Ask = (query: Query) => Promise<Found[]>;
 
 /** By the id of a document, the queries whose present answer holds it. */
@@ -24,6 +41,8 @@ export class LiveQuery extends LiveResult {
   #asking?: Promise<void>;
   #next?: Promise<void>;
   #behind?: Promise<void>;
+  /** Changes that were told and don't show yet. */
+  #news?: News;
   /** The changes that wait for the answer that is on its way: the newest version of each document. */
   readonly #waiting = new Map<string, number>();
   /** How many changes had been told when the database was asked last. */
@@ -46,7 +65,8 @@ export class LiveQuery extends LiveResult {
     return this.query.filter;
   }
 
-  get behind() {
+  catchUp(): Promise<void> | undefined {
+    this.apply();
     return this.#behind;
   }
 
@@ -64,18 +84,35 @@ export class LiveQuery extends LiveResult {
     this.entries.clear();
   }
 
-  /** Applies committed changes; the promise ends when all of them show. */
-  apply(changes: readonly Changed[]): Promise<void> {
+  /** Notes a committed change for the next `apply`; the promise ends when it shows. */
+  tell(change: Changed): Promise<void> {
+    // The answer that is on its way may be older than this change.
+    if (this.#asking) this.#waiting.set(change.id, change.version);
+    this.#news ??= someNews();
+    this.#news.changes.push(change);
+    return this.#news.shown;
+  }
+
+  /** Shows the changes that were told by now. */
+  apply(): void {
+    const news = this.#news;
+    if (!news) return;
+    this.#news = undefined;
+    // A document that has changed again since, and left this query's sight, must not come in.
+    const isPassed = ({ id, version }: Changed) => this.newest.toldAfter(0, this.collection, id) > version;
+    news.show(this.#apply(news.changes.filter(change => !isPassed(change))));
+  }
+
+  #apply(changes: readonly Changed[]): Promise<void> {
     if (!this.#asking) return this.#follow(changes);
-    // The answer that is on its way may be older than these changes.
-    for (const { id, version } of changes) this.#waiting.set(id, version);
     const applied = this.#asking
       .catch(() => {})
       .then(() => this.#follow(changes.filter(one => !this.#hasLeft(one.id, one.version))));
-    return this.#catchUp(applied);
+    return this.#note(applied);
   }
 
-  #catchUp(applied: Promise<void>): Promise<void> {
+  /** Holds back whoever wants to see what is current. */
+  #note(applied: Promise<void>): Promise<void> {
     const behind = applied
       .catch(() => {})
       .then(() => {
@@ -134,7 +171,7 @@ export class LiveQuery extends LiveResult {
   async #follow(changes: readonly Changed[]): Promise<void> {
     if (this.isOver) return;
     if (this.query.limit !== undefined && changes.some(change => this.#mayMove(change))) {
-      return this.#catchUp(this.refresh());
+      return this.#note(this.refresh());
     }
     this.take(changes.map(change => this.#stateOf(change)));
   }

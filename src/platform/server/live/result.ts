@@ -93,13 +93,13 @@ export abstract class LiveResult {
     return [...this.entries.values()].map(entry => entry.document);
   }
 
-  /** While changes that were told wait for an answer from the database: ends when they show. */
-  abstract readonly behind: Promise<void> | undefined;
+  /** Shows the changes that were told by now; ends when they show, where they wait for an answer from the database. */
+  abstract catchUp(): Promise<void> | undefined;
 
   /** Ends when the result shows all changes that were told by now; fails when the query can't be answered. */
   async current(): Promise<void> {
     await this.loaded;
-    await this.behind;
+    await this.catchUp();
   }
 
   /** The whole result, for those who start to watch. */

@@ -56,9 +56,9 @@ export class Subscription {
     return this.wasShown || this.#answered !== undefined;
   }
 
-  /** The results of this subscription that wait for the database after changes that were told. */
-  get behind(): Promise<void>[] {
-    return this.#answered?.taken.flatMap(({ behind }) => behind ?? []) ?? [];
+  /** Shows the changes that were told by now; gives what waits for the database for that. */
+  catchUp(): Promise<void>[] {
+    return this.#answered?.taken.flatMap(result => result.catchUp() ?? []) ?? [];
   }
 
   ask(): Promise<void> {
