@@ -44,5 +44,7 @@ export function youtube_parser(typed: string): string {
 export function vimeo_parser(typed: string): string {
   const parts = partsOf(typed);
   if (!parts || !/^(player\.)?vimeo\.com$/.test(parts.host)) return '';
-  return parts.path.find(part => /^\d+$/.test(part)) ?? '';
+  // The number of a showcase stands before that of its film.
+  const path = parts.path[0] === 'showcase' ? parts.path.slice(2) : parts.path;
+  return path.find(part => /^\d+$/.test(part)) ?? '';
 }

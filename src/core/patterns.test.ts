@@ -71,10 +71,16 @@ test('a video is known by every usual form of its address', () => {
     'https://vimeo.com/76979871/abc',
     'player.vimeo.com/video/76979871',
     'https://vimeo.com/channels/x/76979871',
+    'https://vimeo.com/showcase/1234567/video/76979871',
   ]) {
     expect(vimeo_parser(address)).toBe('76979871');
   }
-  for (const other of ['Ab3-_fghijk', 'https://example.com/watch?v=Ab3-_fghijk', '']) {
+  for (const other of [
+    'Ab3-_fghijk',
+    'https://example.com/watch?v=Ab3-_fghijk',
+    'https://vimeo.com/showcase/1234567',
+    '',
+  ]) {
     expect(youtube_parser(other) || vimeo_parser(other)).toBe('');
   }
 });

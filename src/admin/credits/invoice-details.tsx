@@ -1,4 +1,15 @@
-import { Button, Group, Modal, SegmentedControl, Select, SimpleGrid, Stack, Text, TextInput } from '@mantine/core';
+import {
+  Button,
+  Group,
+  Modal,
+  type OptionsFilter,
+  SegmentedControl,
+  Select,
+  SimpleGrid,
+  Stack,
+  Text,
+  TextInput,
+} from '@mantine/core';
 import { observer } from 'mobx-react-lite';
 import { type FormEvent, useMemo, useRef, useState } from 'react';
 import { COUNTRY_CODES } from '#core/countries.ts';
@@ -38,6 +49,15 @@ function useCountries() {
     );
   }, [language]);
 }
+
+/** What begins with the typed letters stands first: "neth" means the Netherlands. */
+const beginningFirst: OptionsFilter = ({ options, search }) => {
+  const typed = search.trim().toLowerCase();
+  const placeIn = (option: object) => ('label' in option ? String(option.label).toLowerCase().indexOf(typed) : -1);
+  return options
+    .filter(option => placeIn(option) >= 0)
+    .toSorted((a, b) => Number(placeIn(a) > 0) - Number(placeIn(b) > 0));
+};
 
 /** Stores the details and goes to the checkout. A failure is told, and nothing is lost. */
 async function pay(details: InvoiceDetails, basket: readonly LineItem[]): Promise<void> {
@@ -137,6 +157,7 @@ export const InvoiceDetailsModal = observer((props: InvoiceDetailsProps) => {
               autoComplete="country-name"
               error={errorOf('country')}
               data={countries}
+              filter={beginningFirst}
               value={country || null}
               onChange={chosen => checkTaxId(taxId, chosen ?? '')}
             />

@@ -130,7 +130,8 @@ export const AdminMap = observer(({ markers, popup, onOpen, start, children }: A
   const { MAPBOX_API_KEY_NEW, MAPBOX_MAP_NEW, MAPBOX_MAP_SAT } = publicSettings();
   const isSatellite = clientState.get(satMap);
   // Pictures from above need a style or a key for them.
-  const showsPictures = isSatellite && !!(MAPBOX_MAP_SAT ?? MAPBOX_API_KEY_NEW);
+  const hasPictures = !!(MAPBOX_MAP_SAT ?? MAPBOX_API_KEY_NEW);
+  const showsPictures = isSatellite && hasPictures;
   const look = mapboxStyles[showsPictures ? 'satellite' : 'default'];
   const drawn = useLasting(markers, isSameDrawing);
   const circles = useMemo(() => drawn.filter(hasCircle), [drawn]);
@@ -171,7 +172,7 @@ export const AdminMap = observer(({ markers, popup, onOpen, start, children }: A
         <Controls />
       </MapView>
       <Geocoding />
-      <StyleButton />
+      {hasPictures && <StyleButton />}
     </>
   );
 });

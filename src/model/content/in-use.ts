@@ -1,4 +1,5 @@
 import type { TextKey } from '#core/i18n/keys.ts';
+import { translatePrioritized } from '#core/languages.ts';
 import type { Action } from './actions.ts';
 import type { Property } from './properties.ts';
 import { propertiesNeededBy, triggersNamedBy } from './references.ts';
@@ -13,6 +14,10 @@ export interface InUse<Key extends TextKey> {
 
 type TriggerRefusal = Extract<TextKey, `admin_gametype_triggers_remove_${string}error${string}`>;
 type PropertyRefusal = Extract<TextKey, `admin_gametype_properties_remove_error${string}`>;
+
+/** A trigger's name in a refusal. The one that fires as a team is made has none. */
+export const namedInTexts = (trigger: Pick<Trigger, 'eventName'> | undefined): string | { text: TextKey } =>
+  translatePrioritized(trigger?.eventName) || { text: 'admin_gametype_triggers_login' };
 
 /** What a game type consists of. */
 export interface Elements {

@@ -12,7 +12,7 @@ import { castPropertySettings } from './casting.ts';
 import { inOrderOf, requireOwnElements } from './element-order.ts';
 import { elementsOfType } from './elements.ts';
 import { lockSize, refuseLonger } from './game-size.ts';
-import { type Elements, ownerOf, propertyInUse, rankingNeeds } from './in-use.ts';
+import { type Elements, namedInTexts, ownerOf, propertyInUse, rankingNeeds } from './in-use.ts';
 import { ownGameType, partitionsLike } from './ownership.ts';
 import { GameTypeProperties, type Property, type PropertySettings } from './properties.ts';
 import {
@@ -70,14 +70,14 @@ const isTaken = (name: Texts, others: readonly Property[]) =>
 const hasFullRanking = (properties: readonly Property[]) =>
   properties.filter(({ propertyShowHighscore }) => propertyShowHighscore).length >= mostRanked;
 
-/** The name of the trigger that shows or hides the ranking, when this property is all that the ranking has. */
-function rankingNeededBy(property: Property, elements: Elements): string | undefined {
+/** Refuses when an action shows or hides the ranking and this property is all that the ranking has. */
+function refuseNeeded(property: Property, elements: Elements, reason: (trigger: string) => string): void {
   const action = rankingNeeds(property, elements);
-  return action && translatePrioritized(ownerOf(action, elements.triggers)?.eventName);
+  if (!action) return;
+  const trigger = ownerOf(action, elements.triggers);
+  const why = reason(translatePrioritized(trigger?.eventName));
+  throw refused(302, told('admin_gametype_properties_ranking_needed', { event: namedInTexts(trigger) }, why));
 }
-
-const rankingNeeded = (event = '', reason: string) =>
-  told('admin_gametype_properties_ranking_needed', { event }, reason);
 
 export const addGameTypeProperty = operation('addGameTypeProperty', [newProperty], async (call, attributes) => {
   const { gameTypeId, propertyName, genericProperties = {}, ...fields } = attributes;
@@ -165,15 +165,9 @@ export const updateGameTypeProperty = operation(
         'Unauthorized action - You can only add 3 properties to the Highscore overview',
       ),
     );
-    const trigger = isRanked ? undefined : rankingNeededBy(property, elements);
-    refuseUnless(
-      trigger === undefined,
-      302,
-      rankingNeeded(
-        trigger,
-        `You cannot 'unset' the Highscore Ranking field as long as there are actions that show or hide the Highscore overview. For example under the Trigger ${trigger}. Remove this action before.`,
-      ),
-    );
+    const reason = (trigger: string) =>
+      `You cannot 'unset' the Highscore Ranking field as long as there are actions that show or hide the Highscore overview. For example under the Trigger ${trigger}. Remove this action before.`;
+    if (!isRanked) refuseNeeded(property, elements, reason);
 
     await refuseLonger(property.gameTypeId, { ...property, ...changed }, property);
     await GameTypeProperties.update(propertyId, draft => {
@@ -193,7 +187,7 @@ export const removeGameTypeProperty = operation('removeGameTypeProperty', [id], 
   const elements = await elementsOfType(property.gameTypeId);
   const use = propertyInUse(propertyId, elements);
   if (use) {
-    const eventName = translatePrioritized(use.trigger?.eventName);
+    const eventName = namedInTexts(use.trigger);
     const actionType = use.action ? { text: `admin_gametype_actions_${use.action.actionType}` as const } : '';
     throw refused(302, told(use.key, { eventName, actionType }));
   }
@@ -202,15 +196,9 @@ export const removeGameTypeProperty = operation('removeGameTypeProperty', [id], 
     403,
     'Unauthorized action - GameType not found or you are not authorized to remove from it',
   );
-  const trigger = rankingNeededBy(property, elements);
-  refuseUnless(
-    trigger === undefined,
-    302,
-    rankingNeeded(
-      trigger,
-      `You cannot remove this property as long as there are actions that show or hide the Highscore overview. For example under the Trigger ${trigger}. Remove this action before you can remove this property.`,
-    ),
-  );
+  const reason = (trigger: string) =>
+    `You cannot remove this property as long as there are actions that show or hide the Highscore overview. For example under the Trigger ${trigger}. Remove this action before you can remove this property.`;
+  refuseNeeded(property, elements, reason);
   await GameTypeProperties.remove(propertyId);
 });
 

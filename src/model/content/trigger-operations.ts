@@ -1,7 +1,6 @@
 import { compareStructural } from 'mobx';
 import { z } from 'zod';
 import { refused, told } from '#core/i18n/refusals.ts';
-import { translatePrioritized } from '#core/languages.ts';
 import { mergedRecord } from '#core/merging.ts';
 import { id, flag as isSet, orNothing } from '#platform/shared/arguments.ts';
 import { serverNow } from '#platform/shared/clock.ts';
@@ -15,7 +14,7 @@ import { GameTypeEventActions } from './actions.ts';
 import { inOrderOf, requireOwnElements } from './element-order.ts';
 import { elementsOfType } from './elements.ts';
 import { lockSize, refuseLonger, refuseTooLarge } from './game-size.ts';
-import { pairOf, triggerInUse } from './in-use.ts';
+import { namedInTexts, pairOf, triggerInUse } from './in-use.ts';
 import { ownGameType, partitionsLike } from './ownership.ts';
 import {
   began,
@@ -278,7 +277,7 @@ export const removeGameTypeEvent = operation('removeGameTypeEvent', [id], async 
   await lockSize(trigger.gameTypeId);
   const elements = await elementsOfType(trigger.gameTypeId);
   const use = triggerInUse(trigger, elements);
-  if (use) throw refused(302, told(use.key, { event: translatePrioritized(use.trigger?.eventName) }));
+  if (use) throw refused(302, told(use.key, { event: namedInTexts(use.trigger) }));
   refuseUnless(
     !!(await ownGameType(call, trigger.gameTypeId)),
     403,

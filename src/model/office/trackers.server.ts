@@ -13,6 +13,7 @@ import { hasRole, hasRoleAnywhere, type User } from '#platform/shared/users.ts';
 import { refuseUnless, requireRole, visibleRecords } from '../access.ts';
 import { type Action, GameTypeEventActions } from '../content/actions.ts';
 import { GameTypes } from '../content/game-types.ts';
+import { namedInTexts } from '../content/in-use.ts';
 import { shownTrackers } from '../content/shown-trackers.ts';
 import { GameTypeEvents } from '../content/triggers.ts';
 import { homeOf } from '../partitions.ts';
@@ -72,11 +73,13 @@ async function actionShowing(trackerId: string): Promise<Action | undefined> {
 }
 
 /** The first place that shows the tracker: a Location, or a group that is planned or still played. */
-async function placeShowing(trackerId: string): Promise<{ place: string; event: string } | undefined> {
+async function placeShowing(
+  trackerId: string,
+): Promise<{ place: string; event: ReturnType<typeof namedInTexts> } | undefined> {
   const found = (place: string, { actions, events }: Location) => {
     const action = actions.find(showsTracker(trackerId));
     const trigger = events.find(({ _id }) => _id === action?.gameTypeEventId);
-    return action && { place, event: translatePrioritized(trigger?.eventName) };
+    return action && { place, event: namedInTexts(trigger) };
   };
   for await (const location of oneByOne(Games, { archived: { not: true } }, { limit: 10 })) {
     const shown = found(translatePrioritized(location.gameName), location);
@@ -93,10 +96,11 @@ async function refuseUsedTracker(trackerId: string): Promise<void> {
   const action = await actionShowing(trackerId);
   if (action) {
     const gameType = translatePrioritized((await GameTypes.findOne(action.gameTypeId))?.gameTypeName);
-    const trigger = translatePrioritized((await GameTypeEvents.findOne(action.gameTypeEventId))?.eventName);
+    const found = await GameTypeEvents.findOne(action.gameTypeEventId);
+    const trigger = translatePrioritized(found?.eventName);
     const example = `on the Application '${gameType}', on trigger '${trigger}' on the action with type ${action.actionType}`;
     const reason = `Tracker is still in use and can therefore not be removed. For example ${example}.`;
-    throw refused(403, told('admin_ar_in_use', { gameType, event: trigger }, reason));
+    throw refused(403, told('admin_ar_in_use', { gameType, event: namedInTexts(found) }, reason));
   }
   const shown = await placeShowing(trackerId);
   if (shown) throw refused(403, told('admin_ar_in_use_at', shown));

@@ -15,7 +15,7 @@ export const settings: Record<keyof typeof keys, string> = {
   admin_settings_users_create_password_caption: 'Passwort',
   admin_settings_users_create_password_repeat_caption: 'Passwort wiederholen',
   admin_settings_users_create_password_repeat_placeholder: 'Dasselbe Passwort',
-  admin_settings_users_create_user_button: 'Neuer Benutzer',
+  admin_settings_users_create_user_button: 'Neuer Kunde',
   admin_settings_users_create_username_caption: 'Benutzername',
   admin_settings_users_create_username_error: 'Geben Sie einen Benutzernamen ein.',
   admin_settings_users_create_username_placeholder: 'Benutzername',

@@ -13,7 +13,7 @@ export const settings = {
   admin_settings_users_create_password_caption: 'Password',
   admin_settings_users_create_password_repeat_caption: 'Password again',
   admin_settings_users_create_password_repeat_placeholder: 'The same password',
-  admin_settings_users_create_user_button: 'New user',
+  admin_settings_users_create_user_button: 'New customer',
   admin_settings_users_create_username_caption: 'User name',
   admin_settings_users_create_username_error: 'Enter a user name.',
   admin_settings_users_create_username_placeholder: 'User name',

@@ -15,7 +15,7 @@ export const settings: Record<keyof typeof keys, string> = {
   admin_settings_users_create_password_caption: 'Wachtwoord',
   admin_settings_users_create_password_repeat_caption: 'Nogmaals het wachtwoord',
   admin_settings_users_create_password_repeat_placeholder: 'Hetzelfde wachtwoord',
-  admin_settings_users_create_user_button: 'Nieuwe gebruiker',
+  admin_settings_users_create_user_button: 'Nieuwe klant',
   admin_settings_users_create_username_caption: 'Gebruikersnaam',
   admin_settings_users_create_username_error: 'Vul een gebruikersnaam in.',
   admin_settings_users_create_username_placeholder: 'Gebruikersnaam',
