@@ -110,6 +110,7 @@ const hidden: Kinds<PrivateSettings> = {
   POSTMARK_URL: address,
   S3_BUCKET: text,
   S3_ENDPOINT: address,
+  S3_REGION: text,
   STRIPE_SECRET: text,
   STRIPE_URL: address,
   STRIPE_WEBHOOK_SECRET: text,

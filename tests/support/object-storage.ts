@@ -28,7 +28,7 @@ export async function objectStorage() {
     });
     const body = await buffer(request).catch(() => undefined);
     if (new URL(signed).searchParams.get('X-Amz-Signature') !== given('Signature'))
-      return response.writeHead(403).end();
+      return response.writeHead(403).end('<Error><Code>Wrong</Code><Message>The signature differs</Message></Error>');
     const key = decodeURIComponent(url.pathname.replace('/bucket/', ''));
     const found = objects.get(key);
     if (request.method === 'PUT' && body) {

@@ -24,6 +24,8 @@ export interface PrivateSettings {
   AWS_SECRET_ACCESS_KEY?: string;
   /** The address of another object storage that is asked in the same way. */
   S3_ENDPOINT?: string;
+  /** The region of the bucket, such as "eu-central-1"; without it Ireland, "eu-west-1". */
+  S3_REGION?: string;
 }
 
 let ofThisPage: () => PublicSettings = () => ({});

@@ -14,7 +14,6 @@ import { fileType } from './file-types.ts';
  */
 const ticketSeconds = 15 * 60;
 
-const region = 'eu-west-1';
 const readable = { 'x-amz-acl': 'public-read' };
 
 /** Seconds that the storage gets to answer, and one more for each so many bytes that it is sent. */
@@ -36,7 +35,8 @@ export class S3Storage implements FileStorage {
   readonly #access: AwsAccess;
 
   constructor({ private: hidden, public: shown }: ServerSettings) {
-    const { S3_BUCKET, S3_ENDPOINT, AWS_ACCESS_KEY_ID, AWS_SECRET_ACCESS_KEY } = hidden;
+    const { S3_BUCKET, S3_ENDPOINT, S3_REGION: region = 'eu-west-1' } = hidden;
+    const { AWS_ACCESS_KEY_ID, AWS_SECRET_ACCESS_KEY } = hidden;
     if (!S3_BUCKET || !AWS_ACCESS_KEY_ID || !AWS_SECRET_ACCESS_KEY) {
       throw new Failure('settings', 'S3_BUCKET needs AWS_ACCESS_KEY_ID and AWS_SECRET_ACCESS_KEY beside it');
     }
@@ -152,7 +152,7 @@ export class S3Storage implements FileStorage {
       duplex: 'half',
       signal: waiting.signal,
     } as RequestInit).finally(() => clearTimeout(limit));
-    if (!answer.ok) throw new Refusal(answer.status, textIn(await answer.text(), 'Code'), method, address);
+    if (!answer.ok) throw new Refusal(answer.status, await answer.text(), method, address);
     return answer;
   }
 }
@@ -166,11 +166,12 @@ async function isReadable(address: string): Promise<boolean> {
 class Refusal extends Error {
   constructor(
     readonly status: number,
-    code: string | undefined,
+    said: string,
     method: string,
     { pathname }: URL,
   ) {
-    super(`The object storage answered ${status} ${code ?? ''} to ${method} ${pathname}`);
+    const [code = '', reason] = ['Code', 'Message'].map(element => textIn(said, element));
+    super(`The object storage answered ${status} ${code} to ${method} ${pathname}${reason ? `: ${reason}` : ''}`);
   }
 }
 

@@ -209,11 +209,21 @@ test('files move from the folder into a bucket, where their old addresses lead',
   });
 });
 
-test('the start tries to store a file, which a wrong key makes fail', async () => {
+test('the start tries to store a file, which a wrong key or region makes fail; the storage says why', async () => {
   const { settings } = on('s3');
   await new S3Storage(settings).tryOpenFile();
-  const mistyped = { ...settings.private, AWS_SECRET_ACCESS_KEY: 'mistyped' };
-  await expect(new S3Storage({ ...settings, private: mistyped }).tryOpenFile()).rejects.toThrow('403');
+  for (const mistyped of [{ AWS_SECRET_ACCESS_KEY: 'mistyped' }, { S3_REGION: 'eu-central-1' }]) {
+    const files = new S3Storage({ ...settings, private: { ...settings.private, ...mistyped } });
+    await expect(files.tryOpenFile()).rejects.toThrow(/403 Wrong .*: The signature differs/);
+  }
+});
+
+test.each([
+  [undefined, 'https://bucket.s3.eu-west-1.amazonaws.com'],
+  ['us-east-1', 'https://bucket.s3.us-east-1.amazonaws.com'],
+])('a bucket of the region %s stands at %s', (S3_REGION, base) => {
+  const account = { AWS_ACCESS_KEY_ID: 'key', AWS_SECRET_ACCESS_KEY: 'secret' };
+  expect(new S3Storage({ public: {}, private: { ...account, S3_BUCKET: 'bucket', S3_REGION } }).base).toBe(base);
 });
 
 test('a file that somebody counts on keeps its content, also from what was on its way', async () => {

@@ -23,7 +23,7 @@ async function tryOut(files: S3Storage): Promise<void> {
     await files.tryOpenFile();
   } catch (error) {
     const { cause = error } = error as Error;
-    const settings = 'S3_BUCKET, S3_ENDPOINT, AWS_ACCESS_KEY_ID and AWS_SECRET_ACCESS_KEY';
+    const settings = 'S3_BUCKET, S3_REGION, S3_ENDPOINT, AWS_ACCESS_KEY_ID and AWS_SECRET_ACCESS_KEY';
     log(`Files can't be stored as ${settings} say: ${reasonOf(cause)}`);
     return;
   }
