@@ -2,6 +2,8 @@ import { outsidePartitions, transaction } from '#platform/server/binding.ts';
 import { cancelJob, job } from '#platform/server/jobs.ts';
 import { underLease } from '#platform/server/leases.ts';
 import { log, logFault } from '#platform/server/log.ts';
+import { partsOf } from '#platform/server/portions.ts';
+import type { Document } from '#platform/shared/documents.ts';
 import { step } from '#platform/shared/server-step.ts';
 import { Users } from '#platform/shared/users.ts';
 import { sendMailWithGameDataToAll } from '../mails/game-mails.server.ts';
@@ -99,8 +101,10 @@ async function close(groupId: string, stored: PlayedRecords, isLastRound: boolea
   await Users.remove({ groupId });
   await AccessCodes.remove({ groupId });
   await Devices.remove({ groupId });
-  await removeRecords(stored);
-  if (isMore) await storeRest.soon(groupId);
+  // Months of play would keep all others from the database until they are gone.
+  const isLong = stored.steps.length + stored.answers.length > removedAtOnce;
+  if (!isLong) await removeRecords(stored);
+  if (isMore || isLong) await storeRest.soon(groupId);
   return true;
 }
 
@@ -114,9 +118,12 @@ const waitingJobs = ({ _id: teamId, eventSteps = [], reviewSteps = [] }: Team): 
     ];
   });
 
+const removedAtOnce = 2000;
+
 async function removeRecords({ steps, answers }: PlayedRecords): Promise<void> {
-  await LiveLogItems.remove({ _id: { in: steps.map(({ _id }) => _id) } });
-  await Answers.remove({ _id: { in: answers.map(({ _id }) => _id) } });
+  const idsOf = (records: readonly Document[]) => ({ _id: { in: records.map(({ _id }) => _id) } });
+  for (const some of partsOf(steps, removedAtOnce)) await transaction(() => LiveLogItems.remove(idsOf(some)));
+  for (const some of partsOf(answers, removedAtOnce)) await transaction(() => Answers.remove(idsOf(some)));
 }
 
 const storeRest = job<string>(
@@ -126,8 +133,7 @@ const storeRest = job<string>(
       outsidePartitions(async () => {
         const group = await Groups.findOne(groupId);
         if (!group) return;
-        const stored = await archiveRecords(group);
-        await transaction(() => removeRecords(stored));
+        await removeRecords(await archiveRecords(group));
       }),
     ),
   { outside: 'storage' },

@@ -219,6 +219,26 @@ test('what teams record while the storage works is archived too, however quick t
   );
 });
 
+test('the records of months are each there once, while they leave the database a part at a time', async () => {
+  const groupId = await add('Season');
+  const common = { groupId, teamId: 'x', eventId: 'triggerA', chainIndex: 0, _groupId: ['acme'] };
+  const steps = Array.from({ length: 2500 }, (_, i) => ({
+    ...common,
+    createdAt: new Date(1e12 + i),
+    validateStepResult: { message: String(i) },
+  }));
+  await server.transaction(() => LiveLogItems.insertMany(steps));
+  expect(await callAs(server, 'adminA', archiveGroup, groupId)).toMatchObject({ status: 200 });
+  const written = () =>
+    server.run(async () =>
+      (await playedRecords({ _id: groupId, archived: true } as Group)).steps.map(one => one.createdAt),
+    );
+  const newestFirst = steps.map(({ createdAt }) => createdAt).reverse();
+  expect(await written()).toEqual(newestFirst);
+  await eventually(async () => expect((await counts(groupId))[0]).toBe(0));
+  expect(await written()).toEqual(newestFirst);
+});
+
 test('a group of another customer is not there, nor is its Location', async () => {
   expect(await callAs(server, 'adminB', archiveGroup, 'groupA')).toEqual({
     status: 404,

@@ -4,7 +4,8 @@ import { pipeline } from 'node:stream/promises';
 import { setImmediate as othersTurn } from 'node:timers/promises';
 import { createDeflate, createInflate } from 'node:zlib';
 import { log } from '#platform/server/log.ts';
-import { partsOf } from '#platform/server/portions.ts';
+import { oneByOne } from '#platform/server/one-by-one.ts';
+import { inPortions, partsOf, sortedInPortions } from '#platform/server/portions.ts';
 import { closeToVisitors } from '#platform/server/storage/file-storage.ts';
 import { storage } from '#platform/server/storage/storage.ts';
 import type { Document } from '#platform/shared/documents.ts';
@@ -15,8 +16,8 @@ import { storageFolders } from '../storage-folders.ts';
 
 /** The records of a played group: each step of its teams and each of their answers, the newest first. */
 export interface PlayedRecords {
-  steps: LiveLogItem[];
-  answers: Answer[];
+  steps: readonly LiveLogItem[];
+  answers: readonly Answer[];
 }
 
 const { logs, answers } = storageFolders;
@@ -84,27 +85,38 @@ export async function archiveAnswers(groupId: string, given: readonly Answer[]):
   await store(answersKey(groupId), given);
 }
 
-/** The records of a group that isn't archived yet. */
-const liveRecords = async (groupId: string): Promise<PlayedRecords> => ({
-  steps: await LiveLogItems.find({ groupId }),
-  answers: await Answers.find({ groupId }, { sort: { createdAt: -1 } }),
-});
+/** How many records the database is asked for at a time: months of play would hold up everybody else's questions. */
+const atOnce = 5000;
+
+async function listOf<T>(records: AsyncIterable<T>): Promise<T[]> {
+  const list: T[] = [];
+  for await (const record of records) list.push(record);
+  return list;
+}
+
+const newestFirst = (a: Answer, b: Answer): number => Number(b.createdAt ?? 0) - Number(a.createdAt ?? 0);
 
 /** The order of the console: one happening plays several steps of a chain in the same moment. */
 const newestStepFirst = (a: LiveLogItem, b: LiveLogItem): number =>
   Number(b.createdAt) - Number(a.createdAt) || b.chainIndex - a.chainIndex;
 
-function joined<T extends Document>(newer: readonly T[], older: readonly T[]): T[] {
-  const ids = new Set(newer.map(({ _id }) => _id));
-  return [...newer, ...older.filter(({ _id }) => !ids.has(_id))];
+async function joined<T extends Document>(newer: readonly T[], older: readonly T[]): Promise<T[]> {
+  const records = new Map<string, T>();
+  await inPortions(older, record => records.set(record._id, record));
+  await inPortions(newer, record => records.set(record._id, record));
+  return [...records.values()];
 }
 
 /** All records of a group, in the database or in the storage. */
 export async function playedRecords({ _id, archived }: Group): Promise<PlayedRecords> {
-  const live = await liveRecords(_id);
+  const ofGroup = { groupId: _id };
+  const walked: LiveLogItem[] = await listOf(oneByOne(LiveLogItems, ofGroup, { limit: atOnce }));
+  const answered: Answer[] = await listOf(oneByOne(Answers, ofGroup, { limit: atOnce }));
+  const steps = await joined(walked, archived ? await read(logsKey(_id)) : []);
+  const given = await joined(answered, archived ? await read(answersKey(_id)) : []);
   return {
-    steps: joined(live.steps, archived ? await read(logsKey(_id)) : []).sort(newestStepFirst),
-    answers: joined(live.answers, archived ? await read(answersKey(_id)) : []),
+    steps: await sortedInPortions(steps, newestStepFirst),
+    answers: await sortedInPortions(given, newestFirst),
   };
 }
 

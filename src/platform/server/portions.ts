@@ -16,6 +16,34 @@ export async function inPortions<T>(items: Iterable<T>, work: (item: T) => void)
   }
 }
 
+type Compare<T> = (a: T, b: T) => number;
+
+/** Gives a long list in order, and lets others go on while it is sorted. */
+export async function sortedInPortions<T>(items: readonly T[], compare: Compare<T>): Promise<T[]> {
+  let sorted: T[][] = [];
+  await inPortions(partsOf(items, 1000), part => sorted.push(part.sort(compare)));
+  while (sorted.length > 1) {
+    const longer: T[][] = [];
+    for (const [first = [], second = []] of partsOf(sorted, 2)) {
+      const both: T[] = [];
+      await inPortions(merged(first, second, compare), item => both.push(item));
+      longer.push(both);
+    }
+    sorted = longer;
+  }
+  return sorted[0] ?? [];
+}
+
+/** The items of two sorted lists in order; of equal ones those of the first come first. */
+function* merged<T>(first: readonly T[], second: readonly T[], compare: Compare<T>): Iterable<T> {
+  let next = 0;
+  for (const item of first) {
+    for (; next < second.length && compare(item, second[next] as T) > 0; next++) yield second[next] as T;
+    yield item;
+  }
+  yield* second.slice(next);
+}
+
 export function* partsOf<T>(items: readonly T[], size: number): Iterable<T[]> {
   for (let i = 0; i < items.length; i += size) yield items.slice(i, i + size);
 }
