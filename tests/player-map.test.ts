@@ -1,3 +1,4 @@
+import type { Locator } from 'playwright-core';
 import { beforeAll, expect, test, vi } from 'vitest';
 import '#model/all.server.ts';
 import { centre, placeOf } from '#model/example/example-game.ts';
@@ -79,6 +80,22 @@ test('a team walks into a trigger on the map, and reads of it before', async () 
   await walk(24, async () => expect(await lastLatitude()).toBe(northOfTree(24).latitude));
   expect(await reached()).toEqual([]);
   await walk(20, async () => expect(await reached()).toEqual(['exampleTree']));
+});
+
+test('who tries a game from home sees it at once, and walks there by dragging the team', async () => {
+  const phone = { ...(await exampleTeams(server, 'Gamma')), teamId: 'gamma' };
+  const page = await openTeamPhone(server, phone, '', { permissions: [] });
+  const centreOf = async (marker: Locator) => {
+    const { x = 0, y = 0, width = 0, height = 0 } = (await marker.boundingBox()) ?? {};
+    return [x + width / 2, y + height / 2] as const;
+  };
+  const tree = page.getByRole('button', { name: 'The old tree' });
+  await tree.waitFor();
+  await page.mouse.move(...(await centreOf(page.locator('.positionMarker'))));
+  await page.mouse.down();
+  await page.mouse.move(...(await centreOf(tree)), { steps: 5 });
+  await page.mouse.up();
+  await page.getByText('Which of these never grew in a garden?').waitFor();
 });
 
 test('a phone that can’t draw the map says so, and its team walks into triggers all the same', async () => {

@@ -1,6 +1,7 @@
-import { distanceAndAngle, type Position } from '#core/geometry.ts';
+import type { Position } from '#core/geometry.ts';
 import { globals } from '#core/globals.ts';
 import type { TriggerCopy } from '#model/content/triggers.ts';
+import { fixedPlacesOf, isNearAny } from '#model/places/ground.ts';
 import type { Location } from '#model/places/locations.ts';
 import type { Team } from '#model/play/teams.ts';
 import type { Track } from '#model/play/tracks.ts';
@@ -49,18 +50,11 @@ export function trackedTeams(teams: readonly Team[], tracks: readonly Track[]): 
   });
 }
 
-/** Metres from the game within which its leader counts as there: trips by bicycle or car are long. */
-const near = 20_000;
-
 /** Whether somebody is where the game is played: near a fixed place, or where it has none, near most of the teams. */
 export function isAtGame(position: Position, triggers: readonly TriggerCopy[], teams: readonly TrackedTeam[]): boolean {
-  const isNear = ({ lat, lng }: Position) =>
-    Number(distanceAndAngle(position.lat, position.lng, lat, lng).distance) <= near;
-  const fixed = triggers.flatMap(({ eventType, latlng, genericProperties: { eventPlacement = 'manual' } }) =>
-    eventType === 'latlng' && eventPlacement === 'manual' && latlng ? latlng : [],
-  );
-  if (fixed.length) return fixed.some(isNear);
-  return !teams.length || teams.filter(({ at }) => isNear(at)).length > teams.length / 2;
+  const fixed = fixedPlacesOf(triggers);
+  if (fixed.length) return isNearAny(position, fixed);
+  return !teams.length || teams.filter(({ at }) => isNearAny(position, [at])).length > teams.length / 2;
 }
 
 /** The place at which the map begins. */

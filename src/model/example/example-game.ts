@@ -109,8 +109,8 @@ const chapters: Chapter[] = [
       tell(
         both('Welcome to the park', 'Welkom in het park'),
         both(
-          'The old gardener has locked his shed and hidden the answer in three riddles. Walk to the tree on your map. Not in the park? Tap a place and use its button.',
-          'De oude tuinman heeft zijn schuur op slot gedaan en het antwoord in drie raadsels verstopt. Loop naar de boom op je kaart. Niet in het park? Tik op een plek en gebruik de knop.',
+          'The old gardener has locked his shed and hidden the answer in three riddles. Walk to the tree on your map. Not in the park? Drag your dot on the map, or tap a place and use its button.',
+          'De oude tuinman heeft zijn schuur op slot gedaan en het antwoord in drie raadsels verstopt. Loop naar de boom op je kaart. Niet in het park? Sleep je stip over de kaart, of tik op een plek en gebruik de knop.',
         ),
       ),
     ],

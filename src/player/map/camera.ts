@@ -32,7 +32,7 @@ export class Camera {
         () => this.#switchView(),
       ),
       reaction(
-        () => state.currentLocation,
+        () => state.followed,
         () => this.#follow(),
         { fireImmediately: true },
       ),
@@ -44,7 +44,7 @@ export class Camera {
   }
 
   resetCenter(): void {
-    if (this.state.currentLocation) this.map.setCenter(this.state.currentLocation);
+    if (this.state.followed) this.map.setCenter(this.state.followed);
   }
 
   resetNorth(): void {
@@ -65,8 +65,8 @@ export class Camera {
   }
 
   #isCentred(): boolean {
-    const { currentLocation } = this.state;
-    return !currentLocation || isSamePlace(this.map.getCenter(), currentLocation);
+    const { followed } = this.state;
+    return !followed || isSamePlace(this.map.getCenter(), followed);
   }
 
   #switchView(): void {

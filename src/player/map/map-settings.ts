@@ -2,6 +2,7 @@ import type { Position } from '#core/geometry.ts';
 import { globals } from '#core/globals.ts';
 import type { FileInfo } from '#model/content/media.ts';
 import { Icons } from '#model/office/icons.ts';
+import { type Ground, groundOf } from '#model/places/ground.ts';
 import type { Play } from '../play/play.ts';
 
 interface PlayerIcon {
@@ -13,6 +14,8 @@ interface PlayerIcon {
 /** The settings of a game for its map. */
 export interface MapSettings {
   center: Position;
+  /** Where the game is; nothing when it comes to its teams. */
+  ground?: Ground;
   /** The map follows the players, and triggers fire that they enter. */
   playerMode: boolean;
   /** The picture that a game without positions shows in place of the map. */
@@ -34,8 +37,10 @@ export function mapSettingsOf({ group, team }: Pick<Play, 'group' | 'team'>): Ma
   const size = (own && team.playerIconSize) || game.gameTypePlayerIconSize || globals.IMG_SIZE_MAX;
   const placed = team.events?.find(({ latlng }) => latlng);
   const { visible, gpx } = team.mapGPX ?? {};
+  const center = gameCenterLatLng ?? placed?.latlng ?? { lat: globals.DEFAULT_POS_LAT, lng: globals.DEFAULT_POS_LNG };
   return {
-    center: gameCenterLatLng ?? placed?.latlng ?? { lat: globals.DEFAULT_POS_LAT, lng: globals.DEFAULT_POS_LNG },
+    center,
+    ground: groundOf(team.events ?? [], center),
     playerMode: !game.gameTypeNoGps,
     defaultOverlay: game.gameTypeOverlayImage,
     isInstant: !!group.groupIsInstant,

@@ -1,4 +1,7 @@
 import { expect, test, vi } from 'vitest';
+import { trigger } from '#model/content/sample-game.ts';
+import type { TriggerCopy } from '#model/content/triggers.ts';
+import { groundOf } from '#model/places/ground.ts';
 import { Camera } from './camera.ts';
 import { wayTo } from './compass.ts';
 import { lacksPosition } from './map-notice.tsx';
@@ -36,6 +39,47 @@ test('a phone that lies still leaves the map at rest', () => {
   expect(places).toEqual([52, 52, 52.00001]);
   state.locate(here, 80);
   expect(state.accuracy).toBe(80);
+});
+
+test('while a team is far from a game with places of its own, the map stays there; testers begin there by hand', () => {
+  const home = { lat: 40, lng: 5 };
+  const placed = (latlng: typeof here, eventPlacement: 'manual' | 'random_login' = 'manual') => ({
+    ...trigger('t', 'latlng', { eventPlacement }),
+    latlng,
+  });
+  const lookAt = (testMode: boolean, ...triggers: TriggerCopy[]) => {
+    const state = new MapState(null, () => ({ testMode, ground: groundOf(triggers, here) }));
+    const seen = () => [state.followed?.lat, state.currentLocation?.lat];
+    const find = (place: typeof here) => {
+      state.locate(place);
+      return seen();
+    };
+    return { state, seen, find };
+  };
+  const player = lookAt(false, placed(here));
+  // The first position of a phone may be an old one.
+  expect([player.seen(), player.find(home), player.find({ lat: 52.1, lng: 5 })]).toEqual([
+    [undefined, undefined],
+    [52, 40],
+    [52.1, 52.1],
+  ]);
+  const tester = lookAt(true, placed(here));
+  expect([tester.seen(), tester.find(home), tester.find({ lat: 52.1, lng: 5 }), tester.find(home)]).toEqual([
+    [52, 52],
+    [52, 52],
+    [52.1, 52.1],
+    [52, 52],
+  ]);
+  tester.state.startTestDragging();
+  expect([tester.seen(), tester.find({ lat: 45, lng: 5 })]).toEqual([
+    [52, 52],
+    [45, 45],
+  ]);
+  for (const game of [[], [placed(here), placed(here, 'random_login')]]) {
+    expect(lookAt(true, ...game).find(home)).toEqual([40, 40]);
+  }
+  // A Location may have been made while its author looked at another town.
+  expect(groundOf([placed(home)], here)?.middle).toBe(home);
 });
 
 test('players hear that they took their position away until there is one again, and not when it is merely late', () => {

@@ -1,8 +1,10 @@
 import { makeAutoObservable } from 'mobx';
 import { isSamePlace, type Position } from '#core/geometry.ts';
 import type { PlayerTheme } from '#core/styles/theme-values.ts';
+import { isNearAny } from '#model/places/ground.ts';
 import { phone } from '#platform/client/phone/phone.ts';
 import type { Camera } from './camera.ts';
+import type { MapSettings } from './map-settings.ts';
 
 /** Metres of accuracy: a smaller change doesn't show. */
 const smallestChangeOfAccuracy = 3;
@@ -17,9 +19,8 @@ export class MapState {
   mapRotation = 0;
   /** The direction of the phone in whole degrees; nothing where that isn't known. */
   bearing: number | undefined = undefined;
-  currentLocation: Position | undefined = undefined;
-  /** How many metres the phone may be away from its position. */
-  accuracy: number | undefined = undefined;
+  /** The last position of the phone, or where a tester has put the team. */
+  found: { at: Position; accuracy?: number } | undefined = undefined;
   locationFindingError = false;
   /** The player doesn't let the game have positions, or no longer. */
   isRefused = false;
@@ -37,9 +38,35 @@ export class MapState {
   /** This phone has no graphics for maps: the game goes on without. */
   isUndrawable = false;
 
-  constructor(theme: PlayerTheme) {
+  constructor(
+    theme: PlayerTheme,
+    readonly settings: () => Pick<MapSettings, 'ground' | 'testMode'> = () => ({ testMode: false }),
+  ) {
     this.mapCloseUp = theme?.mapOrientation === 'compass';
-    makeAutoObservable(this, {}, { deep: false, autoBind: true });
+    makeAutoObservable(this, { settings: false }, { deep: false, autoBind: true });
+  }
+
+  /** The middle of the game's places, while the team is too far away to walk there. */
+  get farGame(): Position | undefined {
+    const { ground, testMode } = this.settings();
+    if (!ground || this.testDragging) return undefined;
+    const isAway = this.found ? !isNearAny(this.found.at, ground.places) : testMode;
+    return isAway ? ground.middle : undefined;
+  }
+
+  /** Where the team shows. Testers who are elsewhere stand at the game, from where they drag their marker. */
+  get currentLocation(): Position | undefined {
+    return (this.settings().testMode && this.farGame) || this.found?.at;
+  }
+
+  /** How many metres the phone may be away from its position. */
+  get accuracy(): number | undefined {
+    return this.currentLocation === this.found?.at ? this.found?.accuracy : undefined;
+  }
+
+  /** What the map keeps in its middle while it follows the team: whoever looks at a game from home sees the game. */
+  get followed(): Position | undefined {
+    return this.farGame ?? this.found?.at;
   }
 
   /** Whether the map has all that it waits for but new positions. */
@@ -60,10 +87,9 @@ export class MapState {
    */
   locate(position: Position, accuracy?: number): void {
     this.isRefused = false;
-    const isStill = !!this.currentLocation && isSamePlace(this.currentLocation, position);
-    if (isStill && Math.abs((accuracy ?? 0) - (this.accuracy ?? 0)) < smallestChangeOfAccuracy) return;
-    this.currentLocation = position;
-    this.accuracy = accuracy;
+    const isStill = !!this.found && isSamePlace(this.found.at, position);
+    if (isStill && Math.abs((accuracy ?? 0) - (this.found?.accuracy ?? 0)) < smallestChangeOfAccuracy) return;
+    this.found = { at: position, accuracy };
   }
 
   loseLocation(isRefused: boolean): void {
@@ -108,6 +134,8 @@ export class MapState {
   }
 
   startTestDragging(): void {
+    // The marker stays under the finger that has just taken it.
+    if (this.currentLocation) this.found = { at: this.currentLocation };
     this.testDragging = true;
     this.positionTracking = true;
     this.mapCloseUp = false;

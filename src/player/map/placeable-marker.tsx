@@ -18,17 +18,17 @@ function southOf(place: Position): Position {
 
 /** The marker of the next trigger that the team may place; none without an icon. Give each trigger one of its own. */
 export const PlaceableMarker = observer(({ trigger, state }: { trigger: TriggerCopy; state: MapState }) => {
-  const { currentLocation, placeableLocationLatLng: place } = state;
+  const { followed, placeableLocationLatLng: place } = state;
   const { eventIconId, eventIconSize } = trigger.genericProperties;
   const url = Icons.live.findOne(eventIconId)?.url;
   const moves = useRef(0);
 
   useEffect(() => {
     // The position that is known when the marker comes may be an old one: the next one counts too.
-    if (!url || !currentLocation || moves.current >= 2) return;
+    if (!url || !followed || moves.current >= 2) return;
     moves.current++;
-    state.offerPlace(southOf(currentLocation));
-  }, [url, currentLocation, state]);
+    state.offerPlace(southOf(followed));
+  }, [url, followed, state]);
 
   if (!url || !place) return null;
   const size = eventIconSize || globals.IMG_SIZE_MAX;
