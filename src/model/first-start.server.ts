@@ -1,14 +1,16 @@
 import { FALLBACK_THEME } from '#core/fallback-theme.ts';
+import { matchesPattern } from '#core/patterns.ts';
+import { plainName, userNamed } from '#platform/server/accounts/names.ts';
 import { hashPassword } from '#platform/server/accounts/passwords.ts';
 import { createAccount } from '#platform/server/accounts/records.ts';
 import { inPartition, lock, transaction } from '#platform/server/binding.ts';
-import { log } from '#platform/server/log.ts';
+import { log, logFault } from '#platform/server/log.ts';
 import { serverPart } from '#platform/server/parts.ts';
 import { serverRunning } from '#platform/server/running.ts';
 import { serverNow } from '#platform/shared/clock.ts';
 import { Failure } from '#platform/shared/failures.ts';
 import { randomId } from '#platform/shared/ids.ts';
-import { Users } from '#platform/shared/users.ts';
+import { hasRole, type User, Users } from '#platform/shared/users.ts';
 import { isStrongPassword } from './office/registration.ts';
 import { isFallback, Themes } from './office/themes.ts';
 import { TrovelRoot } from './partitions.ts';
@@ -17,7 +19,8 @@ declare module '#platform/shared/settings.ts' {
   interface PrivateSettings {
     /**
      * The operator's first account, made in an empty database. Name and password that are missing here are made at
-     * random; links for a new password go to its e-mail address.
+     * random; links for a new password go to its e-mail address. An account that was made without one gets it at the next
+     * start.
      */
     FIRST_ACCOUNT?: { username?: string; password?: string; email?: string };
   }
@@ -50,4 +53,48 @@ export async function prepareEmptyDatabase(): Promise<void> {
   );
 }
 
-serverPart({ name: 'first start', start: prepareEmptyDatabase });
+/** The operator's account that lacks an address, or why none can get this one. */
+async function operatorWithoutAddress(email: string, username?: string): Promise<User | string> {
+  if (!matchesPattern('email', email)) return 'it isn’t written like one';
+  if (await userNamed(email)) return 'it belongs to another account';
+  const operators = (await Users.find({ group: TrovelRoot })).filter(user => hasRole(user, 'root'));
+  const meant = username
+    ? operators.filter(user => user.username && plainName(user.username) === plainName(username))
+    : operators;
+  const [operator, another] = meant;
+  if (!operator) return username ? `no account of yours is called "${username}"` : 'no account is the operator’s';
+  if (another) return `"username" has to say whose it is: ${meant.map(user => user.username).join(' or ')}`;
+  return operator.emails?.length ? `"${operator.username}" has another one` : operator;
+}
+
+/** Gives the settings' address to the first account, and tells what came of it; nothing where that has one already. */
+async function addressFirstAccount(email: string, username?: string): Promise<string | undefined> {
+  await lock('first start');
+  if (hasRole(await userNamed(email), 'root')) return undefined;
+  const found = await operatorWithoutAddress(email, username);
+  if (typeof found === 'string') return `No account gets the address in FIRST_ACCOUNT: ${found}`;
+  await Users.update(found._id, user => {
+    user.emails = [{ address: email, verified: true }];
+  });
+  return `The account "${found.username}" has the address in FIRST_ACCOUNT now: "Forgot your password?" sends a link there`;
+}
+
+/** Who lost the first password gets in again by a link to the address that the settings name since. */
+export async function letOperatorIn(): Promise<void> {
+  const { username, email } = serverRunning().server.settings.private.FIRST_ACCOUNT ?? {};
+  if (!email) return;
+  try {
+    const news = await inPartition(TrovelRoot, () => transaction(() => addressFirstAccount(email, username)));
+    if (news) log(news);
+  } catch (error) {
+    logFault('No account gets the address in FIRST_ACCOUNT', error);
+  }
+}
+
+serverPart({
+  name: 'first start',
+  async start() {
+    await prepareEmptyDatabase();
+    await letOperatorIn();
+  },
+});
