@@ -8,7 +8,8 @@ import { eventually } from '#tests/support/eventually.ts';
 import '../all.server.ts';
 import { duplicateGameType } from '../content/copying-operations.ts';
 import { noteStranger } from '../office/strangers.server.ts';
-import type { Team } from '../play/teams.ts';
+import { groupsToPlay } from '../play/groups-to-play.server.ts';
+import { noUse, type Team } from '../play/teams.ts';
 import { AccessCodes, BillingTags, Games, Groups, PrepaidTransactions, Teams } from '../registry.ts';
 import { makeWorld } from '../testing/world.server.ts';
 import { activateGroup } from './activation.server.ts';
@@ -289,6 +290,17 @@ test('a game leader finds the games of today, wherever that is, and those that a
   const listed = JSON.stringify(await readAs(server, 'leaderA', 'Groups'));
   const found = ['Denver', 'Auckland', 'Planned', 'Late', 'Over'].filter(name => listed.includes(name));
   expect(found).toEqual(['Denver', 'Auckland', 'Late']);
+
+  // Corrections reach the same ones, as long as a team hasn't ended its game.
+  const corrected = () =>
+    server.run(async () => {
+      const names: string[] = [];
+      for await (const { groupName } of groupsToPlay()) names.push(groupName);
+      return names.filter(name => ['Denver', 'Late', 'Over'].includes(name)).sort();
+    });
+  expect(await corrected()).toEqual(['Denver', 'Late']);
+  await server.run(() => Teams.update('team 2', team => void Object.assign(team, { placesAtEnd: {} }), noUse));
+  expect(await corrected()).toEqual(['Denver']);
 });
 
 test('each role reads the groups that it covers, with the fields of its screens', async () => {
