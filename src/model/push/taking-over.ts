@@ -101,6 +101,17 @@ function woken(copy: Part, next: Part, original: Part): Rules {
   return isWhole ? [...own.actions, ...found] : found;
 }
 
+/**
+ * These fields without those that mean nothing in the original, and would in the copy. Where they are what the action asks
+ * for, its settings go along instead: a survey's question has no answer.
+ */
+function fitting(copy: Part, original: Part, kind: PushedKind, rules: Rules): Rules {
+  const next = taken(copy, original, kind, rules);
+  const odd = rules.filter(([name]) => counts(next, name) && !counts(original, name));
+  const isWhole = odd.some(([name, rule]) => rule.own && !asides.includes(name));
+  return isWhole ? [...rules, ...settings[kind]] : rules.filter(rule => !odd.includes(rule));
+}
+
 /** The copy with the original's values for all that has come into effect, and for what these bring into effect in turn. */
 function withWoken<P extends Part>(copy: Part, next: P, original: Part, kind: PushedKind): P {
   const after = taken(next, original, kind, woken(copy, next, original));
@@ -129,6 +140,6 @@ export interface Given {
 /** The copy with what a push gives to it; the very same when that is nothing. */
 export function updated<P extends Part>(copy: P, original: Part, kind: PushedKind, { rules, picked }: Given): P {
   const goes = rules.filter(([name, rule]) => rule.always || picked.has(name) || hasChanged(copy, original, rule));
-  const next = taken(copy, original, kind, goes);
+  const next = taken(copy, original, kind, fitting(copy, original, kind, goes));
   return next === copy ? copy : withoutLongCode(copy, withWoken(copy, next, original, kind), original);
 }
