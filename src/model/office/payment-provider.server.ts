@@ -4,6 +4,7 @@ import { log } from '#platform/server/log.ts';
 import { askOutside } from '#platform/server/outside.ts';
 import { serverRunning } from '#platform/server/running.ts';
 import { isSameSecret } from '#platform/server/same-secret.ts';
+import { passed } from '#platform/server/steady-clock.ts';
 import { serverNow } from '#platform/shared/clock.ts';
 
 /** The client of the payment provider. What the provider prescribes stands in this file alone. */
@@ -56,6 +57,9 @@ interface CheckoutRequest {
 const checkout = z.object({ id: z.string(), url: z.string() });
 
 export async function openCheckout(request: CheckoutRequest): Promise<z.output<typeof checkout>> {
+  // Customers would pay, and no notice of it could be believed.
+  if (!settings().STRIPE_WEBHOOK_SECRET)
+    throw new Error('The settings lack STRIPE_WEBHOOK_SECRET: no credits are sold');
   const { purchaseId, lines, email, language, success, cancel } = request;
   const answer = await ask(
     'checkout/sessions',
@@ -99,8 +103,26 @@ export async function refundPayment(paymentId: string, purchaseId: string, once:
 
 const toleratedSeconds = 300;
 
-/** Whether the provider itself sent this, and just now. */
-export function isFromProvider(signature: string, body: string): boolean {
+/** Whether the provider itself sent this, and just now. The log tells of notices whose signature is another one. */
+export function isFromProvider(signature: string | undefined, body: string): boolean {
+  const isGenuine = !!signature && isSigned(signature, body);
+  if (signature && !isGenuine) tellOfRefusal();
+  return isGenuine;
+}
+
+const hourMs = 3_600_000;
+let toldAt = Number.NEGATIVE_INFINITY;
+
+/** One line an hour: strangers may sign notices, too. */
+function tellOfRefusal(): void {
+  if (passed() - toldAt < hourMs) return;
+  toldAt = passed();
+  log(
+    'A notice of a payment was refused: if customers pay and get no credits, STRIPE_WEBHOOK_SECRET is not the secret of this webhook, or the clock is wrong',
+  );
+}
+
+function isSigned(signature: string, body: string): boolean {
   const { STRIPE_WEBHOOK_SECRET: secret } = settings();
   const parts = signature.split(',').map(part => part.split('=', 2));
   const time = parts.find(([name]) => name === 't')?.[1] ?? '';

@@ -67,7 +67,7 @@ route(
   '/payments',
   async ({ headers, body }) => {
     const text = String(body);
-    refuseUnless(isFromProvider(String(headers['stripe-signature']), text), 403, 'This is no notice of a payment');
+    refuseUnless(isFromProvider(headers['stripe-signature']?.toString(), text), 403, 'This is no notice of a payment');
     const notice = readNotice(text);
     if (notice?.about === 'refund') await endRefund(notice.purchaseId, notice.state);
     else if (notice?.isPaid) await receivePayment(notice);

@@ -1,4 +1,5 @@
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest';
+import { silenceLog } from '#platform/server/log.ts';
 import type { Server } from '#platform/server/server.ts';
 import { callAs, testServer } from '#platform/server/testing.ts';
 import { Users } from '#platform/shared/users.ts';
@@ -53,6 +54,25 @@ async function buy(customer: typeof dutch = dutch, who = 'adminA') {
   if (!checkout) throw new Error('No checkout was opened.');
   return { checkout, id: checkout.client_reference_id };
 }
+
+test('nobody pays at a server that could not believe the notice of it, and the log tells of such notices', async () => {
+  const { settings } = server;
+  const { checkout } = await buy();
+  const { STRIPE_WEBHOOK_SECRET } = settings.private;
+  onTestFinished(() => void Object.assign(settings.private, { STRIPE_WEBHOOK_SECRET }));
+  settings.private.STRIPE_WEBHOOK_SECRET = 'another';
+  silenceLog(false);
+  const told = vi.spyOn(console, 'log').mockImplementation(() => {});
+  for (const _time of [1, 2]) await provider.payAt(checkout.id);
+  const lines = told.mock.calls.join('\n');
+  told.mockRestore();
+  silenceLog();
+  expect(lines.match(/STRIPE_WEBHOOK_SECRET/g)).toHaveLength(1);
+  delete settings.private.STRIPE_WEBHOOK_SECRET;
+  const before = provider.checkouts.size;
+  await expect(buy()).rejects.toThrow('STRIPE_WEBHOOK_SECRET');
+  expect(provider.checkouts.size).toBe(before);
+});
 
 test('credits come when the provider says that they were paid, and once however often it says so', async () => {
   const { checkout, id } = await buy();
