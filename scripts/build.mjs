@@ -1,6 +1,6 @@
 import { execFileSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
-import { existsSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { existsSync, readdirSync, readFileSync, rmSync, statfsSync, statSync, writeFileSync } from 'node:fs';
 import { readdir, readFile, writeFile } from 'node:fs/promises';
 import { basename, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
@@ -46,6 +46,12 @@ function describeSources() {
     }
   }
   return hash.digest('hex');
+}
+
+/** Builders tell of a full disk in many ways. */
+function isDiskFull() {
+  const { bavail, bsize } = statfsSync('.');
+  return bavail * bsize < 20_000_000;
 }
 
 async function build() {
@@ -107,5 +113,11 @@ async function compressAssets({ anew = false }) {
 
 if (process.argv[1] === fileURLToPath(import.meta.url) && !isBuilt()) {
   process.env.NODE_ENV = 'production';
-  await build();
+  await build().catch(error => {
+    if (!isDiskFull()) throw error;
+    console.error(
+      'There is no room on the disk to build. Make room and start again: games and records are as they were.',
+    );
+    process.exit(1);
+  });
 }

@@ -6,7 +6,13 @@ import { setUp } from './setup.mjs';
 
 await setUp();
 const { buildIfChanged } = await import('./build.mjs');
-buildIfChanged();
+try {
+  buildIfChanged();
+} catch {
+  // The builder has said why, in a process of its own.
+  console.error('The application could not be built.');
+  process.exit(1);
+}
 
 // The exit codes of a server that was told to end, or whose settings somebody has to mend. After any other end, such as
 // a full disk or a fault, a new server may do better.

@@ -6,6 +6,7 @@ import { knownSettings } from '#model/known-settings.server.ts';
 import '#platform/server/client-files.ts';
 import { lockFolder } from '#platform/server/folder-lock.ts';
 import { log, logFault } from '#platform/server/log.ts';
+import { checkMailServer } from '#platform/server/mail-check.ts';
 import { Server } from '#platform/server/server.ts';
 import { readDeployment } from '#platform/server/settings.ts';
 import '#platform/server/reclaim-space.ts';
@@ -14,7 +15,7 @@ import { keepTime } from '#platform/server/steady-clock.ts';
 import { isFull, unusable } from '#platform/server/store/database-folder.ts';
 import { DatabaseAway, type Driver } from '#platform/server/store/driver.ts';
 import { openEmbedded } from '#platform/server/store/driver-embedded.ts';
-import { openPostgres } from '#platform/server/store/driver-postgres.ts';
+import { nameOfDatabase, openPostgres } from '#platform/server/store/driver-postgres.ts';
 import { Failure, reasonOf } from '#platform/shared/failures.ts';
 
 /** The exit code by which the starter of this process knows that a new one may do better. */
@@ -34,7 +35,8 @@ async function start(): Promise<Server> {
   const here = `http://localhost:${new URL(server.url).port}`;
   // People who come back from a mail or a payment are signed in at this address, and not at one of numbers.
   server.url = here;
-  log(`Ready at ${here}`, databaseUrl ? {} : { data: resolve(data) });
+  log(`Ready at ${here}`, databaseUrl ? { database: nameOfDatabase(databaseUrl) } : { data: resolve(data) });
+  server.runAside(() => checkMailServer(server));
   const { SERVER_URL = '' } = settings.public;
   const site = URL.canParse(SERVER_URL) ? SERVER_URL : here;
   console.log(`Manage games at ${site}/admin/login`);
@@ -45,10 +47,9 @@ async function start(): Promise<Server> {
 
 async function openSharedDatabase(url: string): Promise<Driver> {
   try {
-    const driver = await openPostgres(url);
-    await driver.query('SELECT 1');
-    return driver;
+    return await openPostgres(url);
   } catch (error) {
+    if (error instanceof Failure) throw error;
     const reason = reasonOf(error instanceof DatabaseAway ? error.cause : error);
     const example = 'postgres://user:password@host:5432/name';
     throw new Failure(

@@ -29,9 +29,11 @@ declare module '#platform/shared/settings.ts' {
 /** Gives an empty database what nothing works without, and tells in the log how to sign in. */
 export async function prepareEmptyDatabase(): Promise<void> {
   const { FIRST_ACCOUNT: wished = {} } = serverRunning().server.settings.private;
-  const { username = `root-${randomId(5)}`, password = randomId(16), email } = wished;
+  const username = wished.username || `root-${randomId(5)}`;
+  const password = wished.password || randomId(16);
+  const { email } = wished;
   const isFirst = !(await Users.count());
-  if (isFirst && wished.password !== undefined && !isStrongPassword(wished.password)) {
+  if (isFirst && wished.password && !isStrongPassword(wished.password)) {
     const rule = 'at least 8 characters, with a digit, a small and a capital letter';
     throw new Failure('first-account', `The setting FIRST_ACCOUNT needs a better password: ${rule}`);
   }
@@ -48,7 +50,10 @@ export async function prepareEmptyDatabase(): Promise<void> {
       const emails = email ? [{ address: email, verified: true }] : undefined;
       await createAccount({ username, roles: [{ role: 'root' }], ...(emails && { emails }) }, { hashed });
       // The log has the password before the account stands: a start that is broken off leaves none that nobody can use.
-      if (!wished.password) log(`First account: user name ${username}, password ${password}`);
+      log(`First account: user name ${username}${wished.password ? '' : `, password ${password}`}`);
+      log(
+        'The database was empty, and a new installation begins in it. If there were games before, end this server: DATABASE_URL or DATA leads elsewhere',
+      );
     }),
   );
 }

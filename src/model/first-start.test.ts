@@ -17,8 +17,9 @@ test('an empty database gets a fallback theme for everyone, and an account that 
   await expect(server.run(prepareEmptyDatabase)).rejects.toThrow('Killed');
   expect(await server.run(() => Users.count())).toBe(0);
   for (const _start of ['second', 'third']) await server.run(prepareEmptyDatabase);
-  expect(told).toHaveBeenCalledTimes(2);
-  const [, user, password] = /user name (\S+), password (\S+)$/.exec(told.mock.lastCall?.[0]) ?? [];
+  const lines = told.mock.calls.join('\n');
+  expect(lines.match(/The database was empty/g)).toHaveLength(1);
+  const [, user, password] = /user name (\S+), password (\S+)\n[^\n]*$/.exec(lines) ?? [];
   told.mockRestore();
   silenceLog();
 

@@ -119,15 +119,31 @@ const hidden: Kinds<PrivateSettings> = {
 
 const parts: Record<keyof ServerSettings, Readonly<Record<string, z.ZodType>>> = { public: shown, private: hidden };
 
+type Name = keyof PublicSettings | keyof PrivateSettings;
+
+/** What goes wrong while the first setting is there and the second one isn't. */
+const pairs: readonly [given: Name, missing: Name, consequence: string][] = [
+  ['seller', 'STRIPE_SECRET', 'No credits are sold'],
+  ['STRIPE_SECRET', 'seller', 'No credits are sold'],
+  ['STRIPE_SECRET', 'STRIPE_WEBHOOK_SECRET', 'No credits are sold, as nobody could tell who has paid'],
+  ['MAIL_URL', 'MAIL_FROM', 'Mails leave without a sender'],
+  ['MAIL_URL', 'SERVER_URL', 'Links in mails lead to "localhost", where nobody finds this server'],
+  ['MAIL_URL', 'MAIL_ADMIN', 'The workbooks for each month’s bills are not made, also not later'],
+];
+
 /**
- * The settings without what visitors must not get. The log names what nobody reads, and values of a wrong kind, which
- * stay: the server starts with them as it did before.
+ * The settings without what visitors must not get. The log names what nobody reads, what is missing beside others, and
+ * values of a wrong kind, which stay: the server starts with them as it did before.
  */
 export function knownSettings(settings: ServerSettings): ServerSettings {
   for (const part of ['public', 'private'] as const) {
     for (const [name, value] of Object.entries(settings[part])) {
       for (const fault of faultsOf(part, name, value)) log(`Setting ${part}.${name}${fault}`);
     }
+  }
+  const has = (name: Name) => !!Reflect.get(Object.hasOwn(shown, name) ? settings.public : settings.private, name);
+  for (const [given, missing, consequence] of pairs) {
+    if (has(given) && !has(missing)) log(`${consequence}: ${given} is set and ${missing} is not`);
   }
   const known = Object.entries(settings.public).filter(([name]) => Object.hasOwn(shown, name));
   return { ...settings, public: Object.fromEntries(known) };

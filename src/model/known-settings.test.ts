@@ -30,4 +30,5 @@ test('visitors get the public settings alone; the log names others and wrong kin
     'private.DEBUG',
   ]);
   expect(lines).not.toContain('hush');
+  expect(lines.match(/\w+(?= is not$)/gm)).toEqual(['MAIL_FROM', 'MAIL_ADMIN']);
 });

@@ -1,4 +1,6 @@
+import { existsSync } from 'node:fs';
 import { readFile } from 'node:fs/promises';
+import { join } from 'node:path';
 import { inPartition, outsidePartitions } from '#platform/server/binding.ts';
 import { job, repeatingJob } from '#platform/server/jobs.ts';
 import { log, logFault } from '#platform/server/log.ts';
@@ -20,16 +22,19 @@ import { GroupStats, type GroupStatsSnapshot, type PlayedTeam } from './statisti
 import { isBilled, usageOfDays } from './usage-days.ts';
 
 /**
- * The operator may put another workbook here: the days go to "Calculation" from its third row on. The cells named
- * "NewlyPrepaid" and "NewlyPrepaidTeams" there get the number of groups that were paid for in the month, and that of their
- * teams, which cost nothing when they play.
+ * The operator may put another workbook into the folder "invoicing" of the data: the days go to "Calculation" from its
+ * third row on. The cells named "NewlyPrepaid" and "NewlyPrepaidTeams" there get the number of groups that were paid for
+ * in the month, and that of their teams, which cost nothing when they play.
  */
-const templateFile = 'assets/app/invoicing/invoicing-template.xlsx';
+const templateFile = 'invoicing/invoicing-template.xlsx';
+const standardFolder = 'assets/app';
 
 /** Loads the workbook's template when one is made: few servers ever make any. */
 async function loadTemplate() {
   const { fillTemplate } = await import('./workbook-template.server.ts');
-  return { fillTemplate, template: await readFile(templateFile) };
+  const own = join(serverRunning().server.data, templateFile);
+  const file = existsSync(own) ? own : join(standardFolder, templateFile);
+  return { fillTemplate, template: await readFile(file) };
 }
 
 Pricing.emailInvoiceExcel.serve((partition, period) =>

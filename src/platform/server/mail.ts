@@ -6,7 +6,6 @@ import { serverNow } from '#platform/shared/clock.ts';
 import { randomId } from '#platform/shared/ids.ts';
 import { job } from './jobs.ts';
 import { log, logFault } from './log.ts';
-import { serverPart } from './parts.ts';
 import { serverRunning } from './running.ts';
 import type { Server } from './server.ts';
 import { writeWhole } from './whole-file.ts';
@@ -106,14 +105,6 @@ const deliver = job<WaitingMail>(
   // The last try comes after two days.
   { outside: 'mail server', attempts: 55 },
 );
-
-serverPart({
-  name: 'mail',
-  start({ settings }) {
-    const { MAIL_URL, MAIL_FROM } = settings.private;
-    if (MAIL_URL && !MAIL_FROM) log('Mails leave without a sender: MAIL_URL is set and MAIL_FROM is not');
-  },
-});
 
 const folderOf = (server: Server) => join(server.data, 'mail');
 

@@ -21,5 +21,9 @@ test('settings come from a file or a variable; what can not be right stops the s
   expect(() => readDeployment({ SETTINGS: join(folder, 'missing.json') })).toThrow('missing.json');
   expect(() => readDeployment({ SETTINGS_JSON: '{"private":{"MAIL_URL":"secret"' })).toThrow(/^((?!secret).)*$/);
   expect(() => readDeployment({ SETTINGS_JSON: '{"app":"x"}' })).toThrow('"public" and "private"');
+  expect(() => readDeployment({ SETTINGS: folder })).toThrow(`The settings in ${folder} can't be read`);
   expect(() => readDeployment({ PORT: 'http' })).toThrow('PORT');
+  expect(readDeployment({ PORT: '' }).port).toBe(3000);
+  // Such a server had its records beside the code: another folder would be a new, empty system.
+  expect(() => readDeployment({ DATA: '' })).toThrow(`write DATA=${process.cwd()} to go on`);
 });

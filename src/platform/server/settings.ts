@@ -1,6 +1,8 @@
 import { existsSync, readFileSync } from 'node:fs';
+import { resolve } from 'node:path';
 import { Failure } from '#platform/shared/failures.ts';
 import { isRecord } from '#platform/shared/filters.ts';
+import { log } from './log.ts';
 import type { ServerSettings } from './server.ts';
 
 /** How this server runs, beside what the application's own settings say. */
@@ -15,7 +17,19 @@ export interface Deployment {
 
 /** Reads the environment and the settings file. Without any of them everything local works. */
 export function readDeployment(env: NodeJS.ProcessEnv): Deployment {
-  const { DATABASE_URL, DATA = 'data', HOST = '0.0.0.0', PORT = '3000' } = env;
+  const { DATABASE_URL, DATA = 'data', HOST = '0.0.0.0' } = env;
+  const PORT = env.PORT || '3000';
+  for (const name of Object.keys(env)) {
+    if (name.startsWith('DATABASE') && name !== 'DATABASE_URL')
+      log(`The variable ${name} is unknown, and has no effect: DATABASE_URL leads to a database`);
+  }
+  if (!DATA) {
+    const [records, standard] = [resolve(''), resolve('data')];
+    throw new Failure(
+      'settings',
+      `DATA names no folder. A server that started so before has its records in ${records}: write DATA=${records} to go on with them. Without that line they stand in ${standard}`,
+    );
+  }
   const port = Number(PORT);
   if (!Number.isInteger(port) || port < 0 || port > 65_535) throw new Failure('settings', `PORT is no port: ${PORT}`);
   return { settings: readSettings(env), databaseUrl: DATABASE_URL || undefined, data: DATA, host: HOST, port };
@@ -23,9 +37,19 @@ export function readDeployment(env: NodeJS.ProcessEnv): Deployment {
 
 const standardFile = 'settings.json';
 
+function readText(file: string): string {
+  try {
+    return readFileSync(file, 'utf8');
+  } catch (error) {
+    const { code, message } = error as NodeJS.ErrnoException;
+    const why = code === 'EACCES' ? 'the user of this server may not read it' : message;
+    throw new Failure('settings', `The settings in ${resolve(file)} can't be read: ${why}`);
+  }
+}
+
 function readSettings({ SETTINGS_JSON, SETTINGS }: NodeJS.ProcessEnv): ServerSettings {
   const file = SETTINGS || standardFile;
-  const text = SETTINGS_JSON || (SETTINGS || existsSync(standardFile) ? readFileSync(file, 'utf8') : '{}');
+  const text = SETTINGS_JSON || (SETTINGS || existsSync(standardFile) ? readText(file) : '{}');
   const source = SETTINGS_JSON ? 'SETTINGS_JSON' : file;
   let settings: unknown;
   try {

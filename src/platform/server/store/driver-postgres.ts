@@ -2,6 +2,7 @@ import { createHash } from 'node:crypto';
 import { Socket } from 'node:net';
 import { setTimeout as sleep } from 'node:timers/promises';
 import pg from 'pg';
+import { Failure } from '#platform/shared/failures.ts';
 import type { Driver, Queryable, Row } from './driver.ts';
 import { presence } from './presence.ts';
 
@@ -51,6 +52,24 @@ class Client extends pg.Client {
   }
 }
 
+/** Which database an address means, for the log: without user and password. */
+export function nameOfDatabase(url: string): string {
+  const { host, port, database } = new pg.Client(url);
+  return `${database} at ${host}:${port}`;
+}
+
+const oldestVersion = 14;
+
+async function requireVersion(database: Queryable): Promise<void> {
+  const [row] = await database.query(`SELECT current_setting('server_version_num')::int / 10000 AS version`);
+  const version = Number(row?.version);
+  if (version >= oldestVersion) return;
+  throw new Failure(
+    'database',
+    `DATABASE_URL leads to PostgreSQL ${version}, and this needs ${oldestVersion} or later: update the database's server first`,
+  );
+}
+
 /** A PostgreSQL server, which many instances may share. */
 export async function openPostgres(url: string, poolSize = 20): Promise<Driver> {
   const sockets = new Set<Socket>();
@@ -86,6 +105,7 @@ export async function openPostgres(url: string, poolSize = 20): Promise<Driver> 
       return (await answeredBy(client, answer)).rows;
     },
   });
+  await requireVersion(queryable(pool));
   let closed = false;
   let listening: pg.Client | undefined;
 
