@@ -164,15 +164,21 @@ declare module '#platform/shared/settings.ts' {
     STRIPE_SECRET?: string;
     /** Signs what the provider tells the address "/payments": finished and expired checkouts, and refunds. */
     STRIPE_WEBHOOK_SECRET?: string;
-    /** Where the speech service stands, without a slash at its end. */
+    /** The key of a speech resource at Azure: with its region, it speaks the texts. */
+    AZURE_SPEECH_KEY?: string;
+    /** The region of that resource, such as "westeurope". */
+    AZURE_SPEECH_REGION?: string;
+    /** Where Azure's speech service stands, unless at the public address of the region; without a slash at its end. */
+    AZURE_SPEECH_URL?: string;
+    /** Where a speech service stands that is asked as PlayHT was, which has closed; without a slash at its end. */
     PLAYHT_URL?: string;
-    /** The account at the speech service. */
+    /** The account at the service of `PLAYHT_URL`. */
     PLAYHT_USERID?: string;
-    /** The secret of the account at the speech service; without it a stand-in serves. */
+    /** The secret of that account. Without it and a key for Azure, a short tone stands in for every text. */
     PLAYHT_SECRET?: string;
-    /** How fast texts are spoken: 1 is the usual speed. */
+    /** How fast texts are spoken, by either service: 1 is the usual speed. */
     PLAYHT_SPEED?: number;
-    /** The voice for each language of customers who chose none. */
+    /** The voice for each language of customers who chose none, by its name at the service: "nl-NL-ColetteNeural". */
     PLAY_HT_VOICES?: Record<string, VoiceSettings>;
     /** Phone apps of an older build have to be updated. */
     OLDEST_BUILD?: number;

@@ -14,7 +14,7 @@ import { askedSpeech, type SpeechResult, speechEnded } from '../content/action-m
 import { countForAuthors } from '../office/daily-use.ts';
 import { addressOfSpeech, followSpeech, type Speech, submitToAPI } from './action-speech.ts';
 import { giveToCopies } from './speech-copies.server.ts';
-import { convert, copyGeneratedTTS, fetchData, type SpeechTarget } from './speech-service.server.ts';
+import { convert, copyGeneratedTTS, fetchData, hasSpeechService, type SpeechTarget } from './speech-service.server.ts';
 import { spokenLanguage } from './spoken-texts.ts';
 
 submitToAPI.serve(async speech => {
@@ -22,12 +22,12 @@ submitToAPI.serve(async speech => {
   const text = speech.asked.tts ?? '';
   // The count commits by itself: texts that the service has spoken cost money, whatever becomes of the call.
   if (user) await transaction(() => countForAuthors('letters', user, text.length));
-  return step(() => convert(text, spokenLanguage(speech.asked), user));
+  return step(() => convert(text, spokenLanguage(speech.asked), user, targetOf(speech)));
 });
 
 followSpeech.serve(async (speech, conversion) => {
   if (!conversion) return;
-  if ('failed' in conversion) return report(speech, conversion);
+  if (!('transcriptionId' in conversion)) return report(speech, conversion);
   await poll.schedule(`pollTTSGeneration-${conversion.transcriptionId}`, soon(), { speech, ...conversion, tries: 0 });
 });
 
@@ -57,22 +57,16 @@ const poll = job<Polled>(
     const progress = await fetchData(transcriptionId).catch(error =>
       logFault('The speech service is asked again later', error, { try: tries }),
     );
-    if (progress?.state === 'ready') return report(speech, await copied(speech, progress.audioUrl, isUltra));
+    if (progress?.state === 'ready') {
+      const language = spokenLanguage(speech.asked);
+      return report(speech, await copyGeneratedTTS(progress.audioUrl, isUltra, targetOf(speech), language));
+    }
     if (progress?.state === 'forbidden') return fail('The speech service refused the account');
     if (progress?.state === 'failing') await fail('The speech service reported an error');
     if (tries < most) await poll.schedule(name, soon(), { ...polled, tries, hasFailed });
   },
   { outside: 'speech service' },
 );
-
-async function copied(speech: Speech, audioUrl: string, isUltra: boolean): Promise<SpeechResult> {
-  try {
-    return { url: await copyGeneratedTTS(audioUrl, isUltra, targetOf(speech), spokenLanguage(speech.asked)) };
-  } catch (error) {
-    log('Speech could not be stored', { fault: String(error) });
-    return { failed: 'The speech could not be stored' };
-  }
-}
 
 function targetOf({ home, action: { _id: actionId, gameTypeId } }: Speech): SpeechTarget {
   if (home.level === 'gameType') return { gameTypeId, actionId };
@@ -90,7 +84,7 @@ const stopping = new WeakSet<Server>();
 serverPart({
   name: 'speech',
   start({ settings }) {
-    settings.public.speaks = !!settings.private.PLAYHT_SECRET;
+    settings.public.speaks = hasSpeechService(settings.private);
   },
   stop: server => stopping.add(server),
 });

@@ -5,7 +5,14 @@ import { type Call, operation } from '#platform/shared/operation.ts';
 import { serverStep, step } from '#platform/shared/server-step.ts';
 import { refuseUnless } from '../access.ts';
 import { type ActionHome, changeAction } from '../content/action-home.ts';
-import { checkPlace, hasSpeech, type MediumPlace, setMedium, wellFormed } from '../content/action-media.ts';
+import {
+  checkPlace,
+  hasSpeech,
+  type MediumPlace,
+  type SpeechResult,
+  setMedium,
+  wellFormed,
+} from '../content/action-media.ts';
 import { given, place, placeOf, requireAction } from '../content/action-media-operations.ts';
 import { noAction } from '../content/action-operations.ts';
 import type { Action } from '../content/actions.ts';
@@ -21,8 +28,8 @@ export interface Speech {
   userId: string | null;
 }
 
-/** What the speech service said to a text. */
-export type Conversion = { transcriptionId: string; isUltra: boolean } | { failed: string };
+/** What the speech service said to a text: its sound may be there at once, or be asked for later. */
+export type Conversion = SpeechResult | { transcriptionId: string; isUltra: boolean };
 
 /** Hands the text to the speech service. Fails when there is no answer; a refusal is one. */
 export const submitToAPI = serverStep<[speech: Speech], Conversion>('submitToAPI');

@@ -1,6 +1,6 @@
 import { z } from 'zod';
 import { oneFile } from '#allowances.ts';
-import type { VoiceSettings } from '#core/settings.ts';
+import type { PrivateSettings, VoiceSettings } from '#core/settings.ts';
 import { log, logFault } from '#platform/server/log.ts';
 import { askOutside } from '#platform/server/outside.ts';
 import { serverRunning } from '#platform/server/running.ts';
@@ -9,11 +9,13 @@ import { fileAddress, storage } from '#platform/server/storage/storage.ts';
 import { Failure } from '#platform/shared/failures.ts';
 import { randomId } from '#platform/shared/ids.ts';
 import type { User } from '#platform/shared/users.ts';
+import type { SpeechResult } from '../content/action-media.ts';
 import { levelFolder, storageFolders } from '../storage-folders.ts';
 import type { Conversion } from './action-speech.ts';
+import { azureAccount, speakByAzure, voicesOfAzure } from './azure-speech.server.ts';
 import { standIn, tone } from './speech-stand-in.server.ts';
 
-/** The client of the service that speaks texts. */
+/** The client of the service that speaks texts: Azure's with an account there, else one that speaks PlayHT's protocol. */
 
 /** Whose action speaks: its group, game type or Location. */
 export type SpeechTarget = { actionId: string } & ({ groupId: string } | { gameTypeId: string } | { gameId: string });
@@ -27,6 +29,10 @@ export const getDefaultHeaders = (): Record<string, string> => ({
   'X-User-ID': settings().PLAYHT_USERID ?? '',
   Authorization: settings().PLAYHT_SECRET ?? '',
 });
+
+/** Whether texts are really spoken: without an account they become a tone. */
+export const hasSpeechService = (settings: PrivateSettings): boolean =>
+  !!(azureAccount(settings) ?? settings.PLAYHT_SECRET);
 
 const forbidden = 'Forbidden';
 
@@ -51,17 +57,29 @@ const converted = z.object({ status: z.literal('CREATED'), transcriptionId: z.st
  * Hands the service a text, in the voice that the account or else the deployment has for the language. Fails when there
  * is no answer; a refusal is one.
  */
-export async function convert(text: string, language: string, user: User | undefined): Promise<Conversion> {
-  const { PLAYHT_SPEED, PLAY_HT_VOICES = {} } = settings();
+export async function convert(
+  text: string,
+  language: string,
+  user: User | undefined,
+  target: SpeechTarget,
+): Promise<Conversion> {
+  const { PLAYHT_SPEED: speed, PLAY_HT_VOICES = {} } = settings();
   const { ttsVoices = PLAY_HT_VOICES, ttsVoiceStyles = {} } = user?.profile ?? {};
   const { value: voice, ultra: isUltra = false } = voiceOf(ttsVoices[language]);
-  const content = text.split('\n').filter(Boolean);
-  const narrationStyle = ttsVoiceStyles[language] ?? null;
-  const answer = await ask('convert', { content, globalSpeed: PLAYHT_SPEED, voice, narrationStyle }).catch(error => {
+  const lines = text.split('\n').filter(Boolean);
+  const style = ttsVoiceStyles[language] ?? null;
+  const noAnswer = (error: unknown): never => {
     logFault('The speech service took no text', error);
     throw new Failure(502, 'The speech service does not answer. Please try again later.');
-  });
-  const { data } = converted.safeParse(answer);
+  };
+  const azure = azureAccount(settings());
+  if (azure) {
+    const spoken = await speakByAzure(azure, { lines, language, voice, style, speed }).catch(noAnswer);
+    if ('failed' in spoken) return spoken;
+    return keepSpeech(target, `${language}.mp3`, key => storage().put(key, spoken.sound));
+  }
+  const request = { content: lines, globalSpeed: speed, voice, narrationStyle: style };
+  const { data } = converted.safeParse(await ask('convert', request).catch(noAnswer));
   if (data) return { transcriptionId: data.transcriptionId, isUltra };
   log('AN ERROR OCCURRED! Please try again later.');
   return { failed: 'The speech service refused the text' };
@@ -86,22 +104,32 @@ export async function fetchData(transcriptionId: string): Promise<Progress> {
   return { state: error ? 'failing' : 'working' };
 }
 
-/** Takes the audio over into the own storage and gives its address there. */
-export async function copyGeneratedTTS(
-  audioUrl: string,
-  isUltra: boolean,
+/** Stores the sound of an action's text, whose file name ends as given. */
+async function keepSpeech(
   target: SpeechTarget,
-  language: string,
-): Promise<string> {
-  const name = `${target.actionId}_${randomId()}_${language}.${isUltra ? 'wav' : 'mp3'}`;
-  const key = `${storageFolders.sounds}${levelFolder(target)}tts/${name}`;
-  if (settings().PLAYHT_SECRET) await copyFromOutside(audioUrl, key, oneFile.brought);
-  else await storage().put(key, tone);
-  return fileAddress(key);
+  ending: string,
+  put: (key: string) => Promise<void>,
+): Promise<SpeechResult> {
+  const key = `${storageFolders.sounds}${levelFolder(target)}tts/${target.actionId}_${randomId()}_${ending}`;
+  try {
+    await put(key);
+    return { url: fileAddress(key) };
+  } catch (error) {
+    logFault('Speech could not be stored', error);
+    return { failed: 'The speech could not be stored' };
+  }
 }
+
+/** Takes the audio over into the own storage. */
+export const copyGeneratedTTS = (audioUrl: string, isUltra: boolean, target: SpeechTarget, language: string) =>
+  keepSpeech(target, `${language}.${isUltra ? 'wav' : 'mp3'}`, key =>
+    settings().PLAYHT_SECRET ? copyFromOutside(audioUrl, key, oneFile.brought) : storage().put(key, tone),
+  );
 
 /** The service's own list of voices; nothing when it refuses the account. */
 export async function getAvailableVoices(isUltra: boolean): Promise<unknown> {
+  const azure = azureAccount(settings());
+  if (azure) return isUltra ? [] : voicesOfAzure(azure);
   const answer = await ask(`getVoices${isUltra ? '?ultra=true' : ''}`);
   if (answer !== forbidden) return answer;
   log('Invalid credentials for PlayHT.');
