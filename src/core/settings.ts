@@ -105,17 +105,20 @@ declare module '#platform/shared/settings.ts' {
     OPEN_MAPS_URL?: string;
     /** The key of the map service: for the older maps, the office and the console. */
     MAPBOX_API_KEY?: string;
-    /** The address of a map style of the operator’s own, for the older maps. */
+    /**
+     * The address of a map style of the operator’s own, for the older maps. As in all settings of map styles, only a
+     * classic style of Mapbox can be shown, none that is built on "Mapbox Standard".
+     */
     MAPBOX_MAP?: string;
     /** The older maps use the standard street style in place of `MAPBOX_MAP`. */
     MAPBOX_NEWMAP?: boolean;
     /** The key of the map service for the players’ newer map. */
     MAPBOX_API_KEY_NEW?: string;
-    /** The style of the players’ newer map. */
+    /** The style of the players’ newer map: a classic one. */
     MAPBOX_MAP_NEW?: string;
-    /** The style with aerial pictures. */
+    /** The style with aerial pictures: a classic one. */
     MAPBOX_MAP_SAT?: string;
-    /** Further map styles; one under the key of a built-in style takes its place. */
+    /** Further map styles, classic ones; one under the key of a built-in style takes its place. */
     CUSTOM_MAPS?: Record<string, MapStyleSettings>;
     /** Themes whose players read texts of their own, kept under the prefix. */
     exceptionThemes?: { settings?: { themes: string[]; stringPrefix: string } };

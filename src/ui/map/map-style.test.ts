@@ -19,10 +19,12 @@ afterEach(() => void vi.unstubAllGlobals());
 /** A map that only remembers its style, and the connection below it. */
 function show(...addresses: string[]) {
   const shown: unknown[] = [];
+  const styles: object[] = [];
   let fail = (_event: object) => {};
   let reconnect = () => {};
   const map = {
     setStyle: (style: { name?: string; refused?: boolean }) => {
+      styles.push(style);
       shown.push(style.name ?? 'plain');
       if (style.refused) fail({});
     },
@@ -36,7 +38,7 @@ function show(...addresses: string[]) {
     return () => {};
   };
   const stop = showStyle(map as never, { addresses, plain, onReconnect });
-  return { shown, stop, fail: (event: object) => fail(event), reconnect: () => reconnect() };
+  return { shown, styles, stop, fail: (event: object) => fail(event), reconnect: () => reconnect() };
 }
 const settled = () => new Promise(resolve => setTimeout(resolve));
 
@@ -69,4 +71,20 @@ test('a style that the map refuses gives way too, in the end to the plain ground
     ['best', 'second'],
     ['best', 'plain'],
   ]);
+});
+
+test('a style of Mapbox shows without the name of its projection, and one built on another gives way', async () => {
+  Object.assign(styles, {
+    built: {
+      name: 'built',
+      sources: {},
+      layers: [],
+      imports: [{ id: 'basemap', url: 'mapbox://styles/mapbox/standard' }],
+    },
+    drawn: { name: 'drawn', sources: {}, projection: { name: 'globe' }, imports: [] },
+  });
+  const map = show('built', 'drawn');
+  await settled();
+  expect(map.shown).toEqual(['drawn']);
+  expect(map.styles.at(-1)).not.toHaveProperty('projection');
 });

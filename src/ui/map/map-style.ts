@@ -57,5 +57,9 @@ export function showStyle(map: MapLibreMap, { addresses, accessToken, plain, onR
 async function fetchStyle(address: string): Promise<MapStyle> {
   const answer = await fetch(address);
   if (!answer.ok) throw new Error(`Answered with ${answer.status}.`);
-  return answer.json();
+  const { projection, ...style } = await answer.json();
+  // Mapbox draws such a style from others, which have their own language: here it would stay empty.
+  if (style.imports?.length) throw new Error('It is built on another style, which only its maker can draw.');
+  // Mapbox's way to name a projection, for which the renderer refuses the whole style.
+  return projection?.name ? style : { ...style, ...(projection && { projection }) };
 }
