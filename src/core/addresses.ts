@@ -40,11 +40,21 @@ export function youtube_parser(typed: string): string {
   return id && youtubeId.test(id) ? id : '';
 }
 
-/** The id of the video that an address of Vimeo leads to; empty for any other text. */
+const vimeoKey = /^[\da-f]{8,}$/i;
+
+/**
+ * The id of the video that an address of Vimeo leads to; empty for any other text. An unlisted one plays only with the
+ * key that its address has: "76979871/8272103f6e".
+ */
 export function vimeo_parser(typed: string): string {
   const parts = partsOf(typed);
   if (!parts || !/^(player\.)?vimeo\.com$/.test(parts.host)) return '';
   // The number of a showcase stands before that of its film.
   const path = parts.path[0] === 'showcase' ? parts.path.slice(2) : parts.path;
-  return path.find(part => /^\d+$/.test(part)) ?? '';
+  const place = path.findIndex(part => /^\d+$/.test(part));
+  const id = path[place];
+  if (!id) return '';
+  // The key of a review opens that page alone.
+  const key = parts.query.get('h') ?? (path.includes('review') ? '' : path[place + 1]);
+  return key && vimeoKey.test(key) ? `${id}/${key}` : id;
 }

@@ -72,8 +72,12 @@ test('a video is known by every usual form of its address', () => {
     'player.vimeo.com/video/76979871',
     'https://vimeo.com/channels/x/76979871',
     'https://vimeo.com/showcase/1234567/video/76979871',
+    'https://vimeo.com/user1/review/76979871/8272103f6e',
   ]) {
     expect(vimeo_parser(address)).toBe('76979871');
+  }
+  for (const unlisted of ['https://vimeo.com/76979871/8272103f6e', 'player.vimeo.com/video/76979871?h=8272103f6e']) {
+    expect(vimeo_parser(unlisted)).toBe('76979871/8272103f6e');
   }
   for (const other of [
     'Ab3-_fghijk',

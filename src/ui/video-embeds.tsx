@@ -1,15 +1,27 @@
 import './video-embeds.css';
 import { faSquareVimeo, faSquareYoutube } from '@fortawesome/free-brands-svg-icons';
 import { observer } from 'mobx-react-lite';
-import { useEffect } from 'react';
+import { type IframeHTMLAttributes, useEffect } from 'react';
 import { phone } from '#platform/client/phone/phone.ts';
 
-/** The hosts whose videos authors may show, with the addresses of their embedded players. */
+/**
+ * The hosts whose videos authors may show: the addresses of their embedded players, and where a video opens by itself.
+ * YouTube's player refuses to run outside a page.
+ */
 const hosts = {
-  youtube: (id: string) => `https://www.youtube.com/embed/${encodeURIComponent(id)}?rel=0&showinfo=0`,
-  vimeo: (id: string) =>
-    `https://player.vimeo.com/video/${encodeURIComponent(id)}?color=ffffff&title=0&byline=0&portrait=0`,
+  youtube: {
+    player: (id: string) => `https://www.youtube.com/embed/${encodeURIComponent(id)}?rel=0&showinfo=0`,
+    page: (id: string) => `https://www.youtube.com/watch?v=${encodeURIComponent(id)}`,
+  },
+  vimeo: { player: vimeoPlayer, page: vimeoPlayer },
 };
+
+/** The id of an unlisted video is followed by its key. */
+function vimeoPlayer(video: string): string {
+  const [id = '', key] = video.split('/');
+  const address = `https://player.vimeo.com/video/${encodeURIComponent(id)}?color=ffffff&title=0&byline=0&portrait=0`;
+  return key ? `${address}&h=${encodeURIComponent(key)}` : address;
+}
 
 type Provider = keyof typeof hosts;
 
@@ -30,12 +42,25 @@ const Logo = observer(({ provider }: { provider: Provider }) => {
 
 const isProvider = (provider: string): provider is Provider => Object.hasOwn(hosts, provider);
 
+type FrameProps = { provider: Provider; video: string } & IframeHTMLAttributes<HTMLIFrameElement>;
+
+/** The host's player. It plays only where it hears which site shows it. */
+const VideoFrame = observer(({ provider, video, ...frame }: FrameProps) => (
+  <iframe
+    title={logos[provider].name}
+    {...frame}
+    className="video-frame"
+    src={hosts[provider].player(video)}
+    referrerPolicy="strict-origin-when-cross-origin"
+  />
+));
+
 /** The video of YouTube or Vimeo in the editors, where authors may look at it on the whole screen. */
 export const EmbedYoutube = observer(({ id }: { id: string }) => (
-  <iframe className="video-frame" title="YouTube" src={hosts.youtube(id)} allow="fullscreen" />
+  <VideoFrame provider="youtube" video={id} allow="fullscreen" />
 ));
 export const EmbedVimeo = observer(({ id }: { id: string }) => (
-  <iframe className="video-frame" title="Vimeo" src={hosts.vimeo(id)} allow="fullscreen" />
+  <VideoFrame provider="vimeo" video={id} allow="fullscreen" />
 ));
 
 /** A video for players. It stays in its place: the page around it is their game. */
@@ -45,18 +70,17 @@ export const VideoPlayer = observer(({ provider, id }: { provider: string; id: s
     return phone.onBack(() => {});
   }, []);
   if (!isProvider(provider)) return null;
-  const address = hosts[provider](id);
   return (
     <div className="video-player">
-      <iframe
+      <VideoFrame
         id={provider === 'vimeo' ? `vimeoPlayer-${id}` : undefined}
-        className="video-frame"
+        provider={provider}
+        video={id}
         title="Video"
-        src={address}
         sandbox="allow-scripts allow-same-origin"
       />
       {phone.isApp && phone.system === 'Android' && (
-        <button type="button" className="video-outside" onClick={() => phone.openOutside(address)}>
+        <button type="button" className="video-outside" onClick={() => phone.openOutside(hosts[provider].page(id))}>
           <Logo provider={provider} />
         </button>
       )}
