@@ -5,6 +5,7 @@ import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { runCall } from '#platform/server/calls.ts';
 import { nextRun } from '#platform/server/jobs.ts';
 import { keptMails } from '#platform/server/mail.ts';
+import { eachMonth } from '#platform/server/rhythms.ts';
 import type { Server } from '#platform/server/server.ts';
 import { storage } from '#platform/server/storage/storage.ts';
 import { callAs, testServer } from '#platform/server/testing.ts';
@@ -35,6 +36,7 @@ import {
 } from '../registry.ts';
 import { makeWorld } from '../testing/world.server.ts';
 import { archiveGroup, removeGame } from './archiving.ts';
+import { isCounted } from './counting.server.ts';
 import { DeleteFunctions } from './delete-functions.server.ts';
 import { countMonth } from './month-snapshots.server.ts';
 import { archiveLogs, playedRecords } from './played-records.server.ts';
@@ -406,6 +408,21 @@ test('archiving adds no days to a month that was counted, and in which nobody pl
   await callAs(server, 'adminA', archiveGroup, groupId);
   const ends = (await snapshotsOf(groupId)).flatMap(({ teams }) => teams.map(({ lastUpdated }) => lastUpdated));
   expect(ends.sort()).toEqual([created, thisMonth.start]);
+});
+
+test('a month is counted once its snapshots are taken, not while they fail and are tried again', async () => {
+  const night = eachMonth(new Date(lastMonth.end - 1));
+  const counted = (next: number) =>
+    server.run(async () => {
+      // Leased, so that it doesn't run now.
+      const lease = `UPDATE jobs SET due = $1, leased = now() + interval '20 seconds' WHERE name = 'month snapshots'`;
+      await server.driver.query(lease, [next]);
+      return isCounted(lastMonth);
+    });
+  expect(await counted(night.getTime())).toBe(false);
+  expect(await counted(night.getTime() + 2000)).toBe(false);
+  expect(await counted(eachMonth(night).getTime())).toBe(true);
+  await server.driver.query(`UPDATE jobs SET leased = NULL WHERE name = 'month snapshots'`);
 });
 
 test('a removed Location archives its open groups, and goes when none of them is left', async () => {

@@ -14,10 +14,13 @@ export const countedIn = (groupId: string, month: Month) => ({ 'group._id': grou
 /** The job that takes the snapshots of a month in the first night after it. */
 export const monthlyCount = 'month snapshots';
 
-/** Whether the snapshots of a month have all been taken: whoever stands in none of them didn't play in it. */
+/**
+ * Whether the snapshots of a month have all been taken: whoever stands in none of them didn't play in it. A count that has
+ * failed comes again a little later; only after one that succeeded are the next month's snapshots to come.
+ */
 export async function isCounted(month: Month): Promise<boolean> {
   const next = await nextRun(monthlyCount);
-  return !!next && next > eachMonth(new Date(month.end - 1));
+  return !!next && next >= eachMonth(eachMonth(new Date(month.end - 1)));
 }
 
 /**
