@@ -4,7 +4,7 @@ import { dayMs, serverNow } from '#platform/shared/clock.ts';
 import { collection } from '#platform/shared/collection.ts';
 import type { Document } from '#platform/shared/documents.ts';
 import { customerAt, warnOfBooking } from './booking-customers.server.ts';
-import { TokenRefused } from './booking-platform.server.ts';
+import { TokenRefused, TooManyQuestions } from './booking-platform.server.ts';
 
 /** Bookings that can't be read: customer and operator hear of it once, until one has been read again. */
 
@@ -39,14 +39,19 @@ export const noteFailure = ({ domain, cartId }: Place, error: unknown): Promise<
   transaction(async () => {
     await lock(`booking outage ${domain}`);
     const whole = await count({ domain, cartId: '' }, error);
-    const single = await count({ domain, cartId }, error);
     if (whole.isTold) return;
     const customer = await customerAt(domain);
     const isCutOff = whole.refusals >= lastingRefusals || (error instanceof NotConnected && !!customer);
     if (isCutOff || isLasting(whole)) {
       await noteTold(whole);
-      await warnOfBooking(customer, 'outage', { domain });
-    } else if (isLasting(single) && !single.isTold) {
+      // They wait with all others: each has its own hour once the platform answers again.
+      await Outages.remove({ domain, cartId: { not: '' }, isTold: { not: true } });
+      return warnOfBooking(customer, 'outage', { domain });
+    }
+    // Many are asked for at once after a long time without answers, and some have to come later.
+    if (error instanceof TooManyQuestions) return;
+    const single = await count({ domain, cartId }, error);
+    if (isLasting(single) && !single.isTold) {
       await noteTold(single);
       const reason = 'The booking platform doesn’t tell what was booked';
       await warnOfBooking(customer, 'failed', { booking: `${cartId} (${domain})`, reason });

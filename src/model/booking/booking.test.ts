@@ -29,7 +29,7 @@ import {
   getBokunUrl,
   updateGameSetting,
 } from './booking-operations.ts';
-import { Outages } from './booking-outages.server.ts';
+import { noteAnswer, noteFailure, Outages } from './booking-outages.server.ts';
 import { askAgain } from './booking-reception.server.ts';
 import { opaqueId, startBookingPlatform, type Wish } from './booking-stand-in.server.ts';
 
@@ -450,6 +450,33 @@ test('customer and operator hear once that bookings don’t arrive; they come as
   await eventually(async () => expect(await told(subject)).toEqual([...office, ...office].sort()));
   await retry(late);
   await quiet();
+});
+
+test('a booking that waited through an outage has an hour of its own before anybody hears of it', async () => {
+  const [waiting, other] = [
+    { domain: 'acme-tours', cartId: '501' },
+    { domain: 'acme-tours', cartId: '502' },
+  ];
+  const fail = () => server.run(() => noteFailure(waiting, new Error('Away')));
+  const pass = (hours: number) =>
+    server.run(() =>
+      Outages.updateMany({}, outage => void Object.assign(outage, { since: outage.since - hours * 60 * 60 * 1000 })),
+    );
+  const heard = async () => {
+    await quiet();
+    return told('No game for booking 501 (acme-tours)');
+  };
+  await fail();
+  await pass(1);
+  await fail();
+  const answer = () => server.run(() => noteAnswer(other, true));
+  await answer();
+  await fail();
+  expect(await heard()).toEqual([]);
+  await pass(1);
+  await answer();
+  await fail();
+  expect(await heard()).toEqual(office);
 });
 
 test('genuine notices are answered, whatever they are about; forged ones and other products make no group', async () => {
