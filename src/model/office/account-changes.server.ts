@@ -6,7 +6,7 @@ import { TrovelRoot } from '../partitions.ts';
 import { removeUserAccount, setHostCreatedBy, toggleUserCredits, toggleUserRole } from './account-operations.ts';
 import { peopleOf } from './accounts.ts';
 import { playsOnCredits } from './balance.server.ts';
-import { handOver, heirInOffice, heirOf, inherit, leadFor, removeAccount } from './hand-over.server.ts';
+import { handOver, heirOf, inherit, leaveOffice, removeAccount } from './hand-over.server.ts';
 import { makeKnown } from './strangers.server.ts';
 
 /** What the staff and admins change in people's accounts: roles, the way to pay, the customer, and their end. */
@@ -43,12 +43,7 @@ toggleUserRole.serve(async (call, userId, role) => {
   if (isGiven && role === 'admin') await inherit(userId);
   if (next) await moveTo(next, userId, staff, change);
   else if (isGiven || role !== 'admin') await step(change);
-  else {
-    await handOver(userId, heirInOffice(userId), async heir => {
-      await change();
-      if (heir) await leadFor(heir, userId);
-    });
-  }
+  else await leaveOffice(userId, change);
 });
 
 /** The customer to whom a former admin moves: the one for whom they lead games already. */

@@ -55,7 +55,7 @@ export const heirOf =
  * The admin who gets what a colleague has who leaves the office and stays with the customer. Nobody where there is none:
  * Locations of a keeper take no new groups. Programs keep what they have.
  */
-export const heirInOffice =
+const heirInOffice =
   (userId: string): FindHeir =>
   async () => {
     const leaver = await Users.findOne(userId);
@@ -70,7 +70,7 @@ async function hasAnything({ _id: user, credits }: User): Promise<boolean> {
 }
 
 /** Lets somebody who has given up their games go on leading them: those whom the staff or a program made do already. */
-export async function leadFor(owner: string, userId: string): Promise<void> {
+async function leadFor(owner: string, userId: string): Promise<void> {
   const { createdBy } = (await Users.findOne(userId)) ?? {};
   if (createdBy && hasRole(await Users.findOne(createdBy), 'root', 'api')) return;
   await Users.update(userId, leader => {
@@ -158,6 +158,37 @@ export async function endGoneOwners(): Promise<void> {
 }
 
 repeatingJob('gone owners', everyNight, endGoneOwners, { outside: 'database' });
+
+/** Hands over what somebody has who leaves the office, and lets them go on leading these games. */
+export const leaveOffice = (userId: string, leave: () => Promise<unknown> = async () => {}): Promise<void> =>
+  handOver(userId, heirInOffice(userId), async heir => {
+    await leave();
+    if (heir) await leadFor(heir, userId);
+  });
+
+const isOfOffice = (person: User | undefined): boolean => !!person?.isKeeper || hasRole(person, 'root', 'admin', 'api');
+
+const endFormerAdmin = job<string>(
+  'former admin',
+  async userId => {
+    // Somebody may have given the role back meanwhile.
+    if (!isOfOffice(await Users.findOne(userId))) await leaveOffice(userId);
+  },
+  { outside: 'database' },
+);
+
+/** Earlier versions left groups and credits with people who are admins no more, where nobody else reaches them. */
+export async function endFormerAdmins(): Promise<void> {
+  const people = await Users.find({ groupId: null });
+  const led = new Set(people.filter(person => hasRole(person, 'admin')).map(({ group }) => group));
+  for (const person of people) {
+    if (led.has(person.group) && !isOfOffice(person) && (await hasAnything(person))) {
+      await endFormerAdmin.soon(person._id);
+    }
+  }
+}
+
+repeatingJob('former admins', everyNight, endFormerAdmins, { outside: 'database' });
 
 /** Milliseconds in which a call of a removed account ends that was under way: it may make a hundred groups. */
 const lastCallMs = 60_000;

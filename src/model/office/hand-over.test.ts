@@ -9,7 +9,7 @@ import { makeWorld } from '../testing/world.server.ts';
 import { removeUserAccount, toggleUserCredits, toggleUserRole } from './account-operations.ts';
 import { knowContracts } from './balance.server.ts';
 import { addRootCredits } from './credit-operations.ts';
-import { endGoneOwners } from './hand-over.server.ts';
+import { endFormerAdmins, endGoneOwners } from './hand-over.server.ts';
 
 let server: Server;
 beforeEach(async () => {
@@ -41,6 +41,20 @@ test('who leaves the office hands over to a colleague and goes on leading the ga
   await takeRole('colleagueA');
   expect(await ownerOf('groupA')).toBe('colleagueA');
   expect(await isOnContract('acme')).toBe(false);
+});
+
+test('what former admins have kept goes to the office; who is admin, or works for a customer without one, keeps theirs', async () => {
+  await server.run(async () => {
+    for (const id of ['colleagueA', 'adminB', 'colleagueB']) {
+      await Users.update(id, user => void Object.assign(user, { roles: [], credits: 4, useCredits: true }));
+    }
+    await Groups.update('groupA', group => void Object.assign(group, { user: 'colleagueA' }));
+    await endFormerAdmins();
+  });
+  await expect.poll(async () => (await account('adminA'))?.credits).toBe(4);
+  expect(await ownerOf('groupA')).toBe('adminA');
+  expect(await account('colleagueA')).toMatchObject({ credits: 0, createdBy: 'adminA' });
+  expect(await account('adminB')).toMatchObject({ credits: 4 });
 });
 
 test('a customer by contract stays one when nobody there is admin any more', async () => {
