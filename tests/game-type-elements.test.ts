@@ -5,6 +5,7 @@ import '#model/all.server.ts';
 import '#platform/server/client-files.ts';
 import { action } from '#model/content/sample-game.ts';
 import { makeExample } from '#model/example/example-customer.server.ts';
+import { pin } from '#model/office/icons.ts';
 import { GameTypeEventActions, GameTypeEvents, GameTypes } from '#model/registry.ts';
 import type { Server } from '#platform/server/server.ts';
 import { testServer } from '#platform/server/testing.ts';
@@ -70,11 +71,9 @@ test('an author adds triggers, puts them in order, and loses nothing typed when 
   await write('Flag', 'Where will you plant it?');
   await choose('Placement', /By the players/);
   await dialog.getByRole('button', { name: 'Save' }).click();
-  await dialog.getByText('Choose an icon for the map.').waitFor();
-  await dialog.locator('input[name=icon]').setInputFiles('public/images/target.png');
-  await dialog.getByRole('button', { name: 'Save' }).click();
   await page.getByText('Trigger created').waitFor();
   await expect.poll(() => firstNames(2)).toEqual(['Flag', planted]);
+  await page.locator(`img[src="${pin.url}"]`).first().waitFor();
 
   await page.getByRole('button', { name: 'New trigger' }).click();
   await write('Bomb', 'It ticks.');

@@ -11,11 +11,13 @@ export const keptIcon = (storedId: string | undefined, choice: FileChoice): stri
 
 interface IconFieldProps extends Omit<ComponentProps<typeof IconPicker>, 'label' | 'existingIcon'> {
   storedId: string | undefined;
+  /** The address of the picture that stands there until another is chosen. */
+  standard?: string;
 }
 
 /** The icon of a trigger, a property or a team. */
-export const IconField = observer(({ storedId, ...picker }: IconFieldProps) => {
+export const IconField = observer(({ storedId, standard, ...picker }: IconFieldProps) => {
   const id = keptIcon(storedId, picker.chosen);
-  const existingIcon = id ? { id, url: Icons.live.findOne(id)?.url ?? '' } : undefined;
+  const existingIcon = id ? { id, url: Icons.live.findOne(id)?.url ?? '' } : standard ? { url: standard } : undefined;
   return <IconPicker {...picker} label={i18n.__('admin_icon')} existingIcon={existingIcon} />;
 });

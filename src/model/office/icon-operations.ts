@@ -5,7 +5,7 @@ import { serverStep } from '#platform/shared/server-step.ts';
 import { refuseUnless, requireRole } from '../access.ts';
 import { GameTypes } from '../content/game-types.ts';
 import { Games } from '../places/locations.ts';
-import { type Icon, Icons } from './icons.ts';
+import { type Icon, Icons, pin } from './icons.ts';
 
 const record = z.object({
   _id: id.optional(),
@@ -22,6 +22,14 @@ export const insertIcon = operation('insertIcon', [record], async (call, { gameT
   for (const owner of new Set(owners)) {
     const isSeen = (await GameTypes.findOne(owner)) ?? (await Games.findOne(owner));
     refuseUnless(!!isSeen, 403, 'insertIcon - Unauthorized');
+  }
+  // All places of a customer share the pin.
+  const present = icon.url === pin.url && customer ? await Icons.findOne({ url: pin.url, customer }) : undefined;
+  if (present) {
+    await Icons.update(present._id, draft => {
+      draft.gameTypeIds = [...new Set([...(draft.gameTypeIds ?? []), ...(owners ?? [])])];
+    });
+    return present._id;
   }
   return Icons.insert({ ...icon, ...(owners && { gameTypeIds: owners }), ...(customer && { customer }) });
 });

@@ -14,4 +14,7 @@ export interface Icon extends Document {
   customer?: string;
 }
 
+/** The picture with which new places on the map begin. It comes with the application. */
+export const pin = { url: '/images/pin.svg', size: [48, 48] } as const satisfies Partial<Icon>;
+
 export const Icons = collection<Icon>('Icons', { indexes: ['url', 'gameTypeIds[]', 'customer'] });

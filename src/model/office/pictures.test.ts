@@ -8,6 +8,7 @@ import { updateGame } from '../places/location-operations.ts';
 import { ARItems, Games, GameTypeEventActions, GameTypeEvents, GameTypes, Groups, Icons } from '../registry.ts';
 import { makeWorld } from '../testing/world.server.ts';
 import { checkIconAlreadyPresent, insertIcon } from './icon-operations.ts';
+import { pin } from './icons.ts';
 import { createARItem, getMindFileUrlForId, removeARItem, updateARItemMindFile } from './tracker-operations.ts';
 
 let server: Server;
@@ -90,6 +91,18 @@ test('players get the icons of their game, a customer’s people their own and t
   expect(await names('adminB', 'locationB')).toEqual(['ofCopy', 'ofPlace']);
   expect(await names('leaderB', 'groupB')).toEqual(['ofGroup']);
   for (const shownId of ['typeB', 'locationB', 'groupB']) expect(await names('adminA', shownId)).toEqual([]);
+});
+
+test('all places of a customer share one pin, and each customer has its own', async () => {
+  const choosePin = (who: string, gameTypeId: string) =>
+    callAs(server, who, insertIcon, { ...pin, size: [48, 48], gameTypeIds: [gameTypeId] });
+  const chosen = [
+    await choosePin('adminA', 'typeA'),
+    await choosePin('adminB', 'typeB'),
+    await choosePin('adminA', 'typeA'),
+  ];
+  expect(chosen[2]).toBe(chosen[0]);
+  expect(chosen[1]).not.toBe(chosen[0]);
 });
 
 test('a customer chooses icons and themes of its own, and saves again whatever is stored', async () => {

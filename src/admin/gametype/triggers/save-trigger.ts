@@ -9,9 +9,11 @@ import {
   updateGameTypeEvent,
 } from '#model/content/trigger-operations.ts';
 import { GameTypeEvents, type Trigger } from '#model/content/triggers.ts';
+import { insertIcon } from '#model/office/icon-operations.ts';
+import { pin } from '#model/office/icons.ts';
 import { newActionOf } from '../../actions/editing-level.ts';
 import { iconId } from '../save-game-type.ts';
-import { recordOf, type TriggerValues } from './trigger-values.ts';
+import { beginsWithPin, recordOf, type TriggerValues } from './trigger-values.ts';
 
 /** The triggers of a game type in their order; new ones, which have no place yet, stand first. */
 export const triggersOf = (gameTypeId: string): readonly Trigger[] => GameTypeEvents.live.find({ gameTypeId }, inOrder);
@@ -37,7 +39,10 @@ export async function saveTrigger(
   icon: FileChoice,
   languages: readonly string[],
 ): Promise<string | undefined> {
-  const eventIconId = await iconId(gameTypeId, icon, values.eventIconId);
+  const isWithPin = beginsWithPin(trigger, values) && !icon;
+  const eventIconId = isWithPin
+    ? await insertIcon({ ...pin, size: [...pin.size], gameTypeIds: [gameTypeId] })
+    : await iconId(gameTypeId, icon, values.eventIconId);
   const { eventType, ...changes } = recordOf({ ...values, eventIconId }, languages);
   if (trigger) {
     await updateGameTypeEvent(trigger._id, withBefore(changes, recordOf(before, languages)));

@@ -14,12 +14,13 @@ import type { TextKey } from '#core/i18n/keys.ts';
 import { inOrder } from '#model/content/element-order.ts';
 import { GameTypeProperties } from '#model/content/properties.ts';
 import type { Trigger, TriggerKind } from '#model/content/triggers.ts';
+import { pin } from '#model/office/icons.ts';
 import { fieldTranslate, fieldTranslateByPriority } from '#ui/field-texts.ts';
 import { SignButton } from '#ui/kit/sign-button.tsx';
 import { SolidIcon } from '#ui/solid-icon.tsx';
 import { IconField, keptIcon } from '../icon-field.tsx';
 import { TriggerCode } from '../trigger-code.tsx';
-import type { TriggerValues } from './trigger-values.ts';
+import { beginsWithPin, type TriggerValues } from './trigger-values.ts';
 
 interface TriggerEditor {
   form: OfficeForm<TriggerValues>;
@@ -114,7 +115,7 @@ const fields = {
     />
   ),
 
-  icon: ({ form, id, isReadOnly }: TriggerEditor) => {
+  icon: ({ form, id, isReadOnly, trigger }: TriggerEditor) => {
     const { eventType, eventIconId, eventIconSize, eventFaIcon } = form.values;
     const isOnMap = eventType === 'latlng';
     return (
@@ -125,6 +126,7 @@ const fields = {
         size={isOnMap ? eventIconSize : undefined}
         error={form.errors.eventIconId}
         storedId={eventIconId}
+        standard={beginsWithPin(trigger, form.values) ? pin.url : undefined}
         {...form.getFileProps('eventIconId')}
       />
     );

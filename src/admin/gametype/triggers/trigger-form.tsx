@@ -20,7 +20,7 @@ import { newElement, selectedLangs } from '../editor-state.ts';
 import { languagesLacking } from '../editor-texts.ts';
 import { saveTrigger, triggersOf } from './save-trigger.ts';
 import { triggerFields } from './trigger-fields.tsx';
-import { errorsOf, isNamed, type TriggerValues, valuesOf } from './trigger-values.ts';
+import { beginsWithPin, errorsOf, isNamed, type TriggerValues, valuesOf } from './trigger-values.ts';
 
 const kinds = (): Record<TriggerKind, string> => ({
   latlng: i18n.__('admin_gametype_triggers_latlng'),
@@ -62,7 +62,8 @@ export const AdminAddEvent = observer(({ gameType, trigger, close }: AdminAddEve
     about: trigger?._id ?? newElement('trigger', gameType._id),
     stored,
     isBusy,
-    validate: values => errorsOf(values, language, !!form.files.eventIconId || !!values.eventIconId),
+    validate: values =>
+      errorsOf(values, language, !!form.files.eventIconId || !!values.eventIconId || beginsWithPin(trigger, values)),
   });
   const { eventType, eventName, eventDescription } = form.values;
   const isReadOnly = !!trigger && !userHasWritePermission(gameType);

@@ -88,6 +88,10 @@ function settingsOf(values: TriggerValues): SentTriggerSettings {
   };
 }
 
+/** Whether a trigger has the pin until its author chooses another picture. */
+export const beginsWithPin = (trigger: Trigger | undefined, { eventType }: Pick<TriggerValues, 'eventType'>): boolean =>
+  !trigger && eventType === 'latlng';
+
 /** Whether a trigger has a name: teams never see one that fires as they are made. */
 export const isNamed = ({ eventType }: Pick<TriggerValues, 'eventType'>): boolean => eventType !== 'login';
 
