@@ -53,7 +53,7 @@ test('an e-mail address is confirmed before the back office opens, and a forgott
   await page.getByRole('link', { name: 'Log out' }).click();
   await signIn('Secret12');
   await page.getByRole('button', { name: 'Send confirmation email' }).click();
-  await page.getByText('We’ve sent you an email.').waitFor();
+  await page.getByText('This server doesn’t send emails yet.').waitFor();
 
   // A link that is opened in another tab moves the first page on, too.
   const elsewhere = await page.context().newPage();
@@ -66,7 +66,7 @@ test('an e-mail address is confirmed before the back office opens, and a forgott
   await page.getByRole('link', { name: 'Forgot your password?' }).click();
   await page.getByLabel('Email address').fill(address);
   await page.getByRole('button', { name: 'Send me a link' }).click();
-  await page.getByRole('button', { name: 'Check your inbox' }).waitFor();
+  await page.getByText('This server doesn’t send emails yet.').waitFor();
 
   await page.goto(`${server.url}/${await mailedLink(2)}`);
   await page.getByLabel('New password', { exact: true }).fill('Secret34');
@@ -85,7 +85,7 @@ test('an e-mail address is confirmed before the back office opens, and a forgott
   // A person who is still signed in, and doesn't know the old password, gets to the form too.
   await page.goto(`${server.url}/password-reset`);
   await page.getByRole('button', { name: 'Send me a link' }).click();
-  await page.getByRole('button', { name: 'Check your inbox' }).waitFor();
+  await page.getByText('This server doesn’t send emails yet.').waitFor();
   await page.goto(`${server.url}/${await mailedLink(3)}`);
   await page.getByLabel('New password', { exact: true }).fill('Secret56 ');
   await page.getByLabel('New password (again)').fill('Secret56 ');

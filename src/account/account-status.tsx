@@ -7,7 +7,7 @@ import { passwordUpdated, verifyUserEmail } from '#model/office/account-operatio
 import { statusOf } from '#model/office/account-status.ts';
 import { isSharedLogin } from '#model/office/accounts.ts';
 import { pageClient } from '#platform/client/page.ts';
-import { changePassword } from '#platform/shared/accounts.ts';
+import { changePassword, type MailOutcome } from '#platform/shared/accounts.ts';
 import { Failure } from '#platform/shared/failures.ts';
 import { AccessDenied } from '#ui/access-denied.tsx';
 import { tell } from '#ui/kit/dialogs.tsx';
@@ -21,11 +21,9 @@ import { PasswordForm, tellUnchanged } from './password-form.tsx';
 
 const VerifyEmail = observer(({ address }: { address: string }) => {
   const { isBusy, run } = useWork();
-  const [isSent, setSent] = useState(false);
+  const [outcome, setOutcome] = useState<MailOutcome>();
   // The account's own address stays; another one takes its place once it is proved.
-  const send = async (typed: string) => {
-    if (await run(() => verifyUserEmail(typed === address ? null : typed))) setSent(true);
-  };
+  const send = (typed: string) => run(async () => setOutcome(await verifyUserEmail(typed === address ? null : typed)));
   return (
     <>
       <Text>{i18n.__('verify_email_paragraph')}</Text>
@@ -33,7 +31,7 @@ const VerifyEmail = observer(({ address }: { address: string }) => {
         address={address}
         send={send}
         isBusy={isBusy}
-        isSent={isSent}
+        outcome={outcome}
         texts={{
           send: i18n.__('verify_email_button'),
           sent: i18n.__('verify_check_email_inbox_button'),

@@ -5,6 +5,7 @@ import Send from 'lucide-react/icons/send';
 import { observer } from 'mobx-react-lite';
 import { i18n } from '#core/i18n/i18n.ts';
 import { patterns } from '#core/patterns.ts';
+import type { MailOutcome } from '#platform/shared/accounts.ts';
 import { focusFirstError } from '#ui/kit/first-error.ts';
 
 interface EmailFormProps {
@@ -13,12 +14,14 @@ interface EmailFormProps {
   isFixed?: boolean;
   send(address: string): Promise<unknown>;
   isBusy: boolean;
-  isSent: boolean;
+  /** What became of the last mail. */
+  outcome: MailOutcome | undefined;
   texts: { send: string; sent: string; afterwards: string };
 }
 
 /** Asks for a mail with a link. Once it is sent the button still sends one more: mails get lost. */
-export const EmailForm = observer(({ address, isFixed, send, isBusy, isSent, texts }: EmailFormProps) => {
+export const EmailForm = observer(({ address, isFixed, send, isBusy, outcome, texts }: EmailFormProps) => {
+  const isSent = outcome === 'leaves';
   const form = useForm({
     initialValues: { email: address },
     transformValues: ({ email }) => email.trim(),
@@ -46,9 +49,9 @@ export const EmailForm = observer(({ address, isFixed, send, isBusy, isSent, tex
       >
         {isSent ? texts.sent : texts.send}
       </Button>
-      {isSent && (
+      {outcome && (
         <Text mt="md" role="status">
-          {texts.afterwards}
+          {isSent ? texts.afterwards : i18n.__('account_mail_stays')}
         </Text>
       )}
     </form>

@@ -5,7 +5,7 @@ import * as fixed from '#core/i18n/fixed-texts.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { passwordUpdated } from '#model/office/account-operations.ts';
 import { pageClient } from '#platform/client/page.ts';
-import { requestPasswordReset } from '#platform/shared/accounts.ts';
+import { type MailOutcome, requestPasswordReset } from '#platform/shared/accounts.ts';
 import { Failure } from '#platform/shared/failures.ts';
 import { tell } from '#ui/kit/dialogs.tsx';
 import { currentPage, goTo, pathTo } from '#ui/navigation.ts';
@@ -15,13 +15,13 @@ import { PasswordForm, tellUnchanged } from './password-form.tsx';
 
 const RequestLink = observer(() => {
   const [isBusy, setBusy] = useState(false);
-  const [isSent, setSent] = useState(false);
+  const [outcome, setOutcome] = useState<MailOutcome>();
   const own = pageClient().user?.emails?.[0]?.address;
 
   // A refusal shows nothing: whether an address has an account is nobody's business.
   const send = async (address: string) => {
     setBusy(true);
-    await requestPasswordReset(address).then(() => setSent(true), console.warn);
+    await requestPasswordReset(address).then(setOutcome, console.warn);
     setBusy(false);
   };
 
@@ -32,7 +32,7 @@ const RequestLink = observer(() => {
       isFixed={!!own}
       send={send}
       isBusy={isBusy}
-      isSent={isSent}
+      outcome={outcome}
       texts={{
         send: i18n.__('admin_account_password_reset_send'),
         sent: i18n.__('admin_account_status_verify_check_email_inbox_button'),

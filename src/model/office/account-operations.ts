@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { newPassword } from '#platform/shared/accounts.ts';
+import { type MailOutcome, newPassword } from '#platform/shared/accounts.ts';
 import { id, orNothing, text } from '#platform/shared/arguments.ts';
 import { answers, serverOperation } from '#platform/shared/operation.ts';
 import type { AccountStatus } from './account-status.ts';
@@ -59,4 +59,4 @@ export const passwordUpdated = serverOperation('passwordUpdated', [], answers<vo
 export const checkAccountStatus = serverOperation('checkAccountStatus', [], answers<AccountStatus>());
 
 /** Mails the caller a link that proves the e-mail address: the account's first, or one to take its place. */
-export const verifyUserEmail = serverOperation('verifyUserEmail', [orNothing(text(0, 300))], answers<void>());
+export const verifyUserEmail = serverOperation('verifyUserEmail', [orNothing(text(0, 300))], answers<MailOutcome>());

@@ -8,6 +8,7 @@ import { hashPassword, inTurnOf, openAccounts } from '#platform/server/accounts/
 import { createAccount } from '#platform/server/accounts/records.ts';
 import { takeMuchFrom } from '#platform/server/calls.ts';
 import { limitGuesses, limitNamed, limitStrangers } from '#platform/server/guesses.ts';
+import { mailOutcome } from '#platform/server/mail.ts';
 import { publication } from '#platform/server/publications.ts';
 import { Failure } from '#platform/shared/failures.ts';
 import type { Call } from '#platform/shared/operation.ts';
@@ -171,6 +172,7 @@ verifyUserEmail.serve(async (call, typed) => {
   const isReplaced = !!address && !!first?.verified && plainName(address) !== plainName(first.address);
   refuseUnless(!isReplaced, 403, 'The address of this account is confirmed already');
   await sendVerification(_id, address, call.server?.login);
+  return mailOutcome();
 });
 
 const shown = [

@@ -2,6 +2,7 @@ import { mkdir, readdir, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { createTransport } from 'nodemailer';
 import MailComposer from 'nodemailer/lib/mail-composer';
+import type { MailOutcome } from '#platform/shared/accounts.ts';
 import { serverNow } from '#platform/shared/clock.ts';
 import { randomId } from '#platform/shared/ids.ts';
 import { job } from './jobs.ts';
@@ -106,6 +107,9 @@ const deliver = job<WaitingMail>(
   { outside: 'mail server', attempts: 55 },
 );
 
+/** What becomes of mails: without a mail server they stay in the folder of the data. */
+export const mailOutcome = (): MailOutcome => (serverRunning().server.settings.private.MAIL_URL ? 'leaves' : 'stays');
+
 const folderOf = (server: Server) => join(server.data, 'mail');
 
 async function keep(server: Server, mail: WaitingMail): Promise<void> {
@@ -113,7 +117,7 @@ async function keep(server: Server, mail: WaitingMail): Promise<void> {
   await mkdir(folder, { recursive: true });
   const file = join(folder, `${new Date(serverNow()).toISOString().replaceAll(':', '-')}-${mail.id}.json`);
   await writeWhole(file, JSON.stringify(mail, null, 2), `${file}.new`);
-  log('A mail was written instead of sent', { file });
+  log('A mail was written instead of sent', { subject: mail.subject, file });
 }
 
 /** The mails that a server without a mail server has written, the oldest first. */

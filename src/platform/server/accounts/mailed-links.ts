@@ -12,7 +12,7 @@ import { serverNow } from '#platform/shared/clock.ts';
 import { Failure } from '#platform/shared/failures.ts';
 import { type User, Users } from '#platform/shared/users.ts';
 import { limitGuesses, limitNamed } from '../guesses.ts';
-import { type Mail, sendMail } from '../mail.ts';
+import { type Mail, mailOutcome, sendMail } from '../mail.ts';
 import { serverRunning } from '../running.ts';
 import { noteNetwork } from './known-networks.ts';
 import { loginMethod } from './login-methods.ts';
@@ -134,6 +134,7 @@ requestPasswordReset.serve(async ({ server }, typed) => {
     if (!user || !known) throw new Failure(404, 'There is no account with this e-mail address');
     await mailLink('resetPassword', user, known.address);
   });
+  return mailOutcome();
 });
 
 const reset = z.object({ token: z.string().max(300), password: newPassword });

@@ -1,6 +1,7 @@
 import type { account as keys } from '#core/i18n/en/players/account.ts';
 
 export const account: Record<keyof typeof keys, string> = {
+  account_mail_stays: '此服务器尚未开始发送邮件。服务器的管理员可以把链接给你：服务器日志中写有对应的文件。',
   admin_account_password_reset_check_email_inbox_paragraph: '我们已发送重设密码的链接。没收到？请也看看垃圾邮件。',
   admin_account_password_reset_send: '发送链接',
   admin_account_status_newpassword_caption: '新密码',
@@ -21,7 +22,7 @@ export const account: Record<keyof typeof keys, string> = {
   admin_settings_users_create_password_repeat_error: '两次输入的密码不一致。',
   verify_address_caption: '你的邮箱地址',
   verify_address_no: '不是',
-  verify_address_question: '账号“__account__”想使用你的邮箱 __address__ 来登录和设置新密码。这是你的账号吗？',
+  verify_address_question: '账户“__account__”想使用你的邮箱 __address__ 来登录和设置新密码。这是你的账户吗？',
   verify_address_yes: '是，是我的',
   verify_check_email_inbox_button: '请查看邮箱',
   verify_check_email_inbox_paragraph: '我们已发送一封邮件。请打开其中的链接确认你的邮箱。没收到？请也看看垃圾邮件。',

@@ -1,6 +1,8 @@
 import type { account as keys } from '#core/i18n/en/players/account.ts';
 
 export const account: Record<keyof typeof keys, string> = {
+  account_mail_stays:
+    'Dieser Server verschickt noch keine E-Mails. Wer ihn betreibt, kann Ihnen den Link geben: Das Protokoll des Servers nennt die Datei.',
   admin_account_password_reset_check_email_inbox_paragraph:
     'Wir haben Ihnen einen Link für ein neues Passwort geschickt. Nichts angekommen? Sehen Sie auch im Spam-Ordner nach.',
   admin_account_password_reset_send: 'Link senden',

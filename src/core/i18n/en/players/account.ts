@@ -1,4 +1,6 @@
 export const account = {
+  account_mail_stays:
+    'This server doesn’t send emails yet. Whoever runs it can give you the link: the server’s log names the file.',
   admin_account_password_reset_check_email_inbox_paragraph:
     'We’ve sent you a link to choose a new password. Nothing there? Look in your spam folder too.',
   admin_account_password_reset_send: 'Send me a link',

@@ -1,6 +1,8 @@
 import type { account as keys } from '#core/i18n/en/players/account.ts';
 
 export const account: Record<keyof typeof keys, string> = {
+  account_mail_stays:
+    'Este servidor todavía no envía correos. Quien lo administra puede darte el enlace: el registro del servidor indica el archivo.',
   admin_account_password_reset_check_email_inbox_paragraph:
     'Te hemos enviado un enlace para elegir una contraseña nueva. ¿No ha llegado nada? Mira también en el spam.',
   admin_account_password_reset_send: 'Enviarme un enlace',

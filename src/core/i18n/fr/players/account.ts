@@ -1,6 +1,8 @@
 import type { account as keys } from '#core/i18n/en/players/account.ts';
 
 export const account: Record<keyof typeof keys, string> = {
+  account_mail_stays:
+    'Ce serveur n’envoie pas encore d’e-mails. La personne qui le gère peut vous donner le lien : le journal du serveur indique le fichier.',
   admin_account_password_reset_check_email_inbox_paragraph:
     'Nous vous avons envoyé un lien pour choisir un nouveau mot de passe. Rien reçu ? Regardez aussi dans vos spams.',
   admin_account_password_reset_send: 'M’envoyer un lien',

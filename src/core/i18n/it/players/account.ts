@@ -1,6 +1,8 @@
 import type { account as keys } from '#core/i18n/en/players/account.ts';
 
 export const account: Record<keyof typeof keys, string> = {
+  account_mail_stays:
+    'Questo server non invia ancora e-mail. Chi lo gestisce può darti il link: il registro del server indica il file.',
   admin_account_password_reset_check_email_inbox_paragraph:
     'Ti abbiamo inviato un link per scegliere una nuova password. Non è arrivato nulla? Guarda anche nello spam.',
   admin_account_password_reset_send: 'Inviami un link',

@@ -1,6 +1,8 @@
 import type { account as keys } from '#core/i18n/en/players/account.ts';
 
 export const account: Record<keyof typeof keys, string> = {
+  account_mail_stays:
+    'Deze server verstuurt nog geen e-mails. Wie hem beheert, kan je de link geven: het logboek van de server noemt het bestand.',
   admin_account_password_reset_check_email_inbox_paragraph:
     'We hebben je een link gestuurd om een nieuw wachtwoord te kiezen. Niets te zien? Kijk ook bij je spam.',
   admin_account_password_reset_send: 'Stuur me een link',
@@ -25,7 +27,7 @@ export const account: Record<keyof typeof keys, string> = {
   verify_address_caption: 'Je e-mailadres',
   verify_address_no: 'Nee',
   verify_address_question:
-    'Het account “__account__” wil je adres __address__ gebruiken om in te loggen en nieuwe wachtwoorden te kiezen. Is het jouw account?',
+    'Het account ‘__account__’ wil je adres __address__ gebruiken om in te loggen en nieuwe wachtwoorden te kiezen. Is het jouw account?',
   verify_address_yes: 'Ja, het is van mij',
   verify_check_email_inbox_button: 'Kijk in je mailbox',
   verify_check_email_inbox_paragraph:

@@ -1,6 +1,8 @@
 import type { account as keys } from '#core/i18n/en/players/account.ts';
 
 export const account: Record<keyof typeof keys, string> = {
+  account_mail_stays:
+    'Este servidor ainda não envia e-mails. Quem o gere pode dar-te a ligação: o registo do servidor indica o ficheiro.',
   admin_account_password_reset_check_email_inbox_paragraph:
     'Enviámos-te uma ligação para escolheres uma nova palavra-passe. Não chegou nada? Vê também no spam.',
   admin_account_password_reset_send: 'Enviar ligação',
