@@ -5,7 +5,7 @@ import { i18n } from '#core/i18n/i18n.ts';
 import { themeProvider } from '#core/styles/theme-provider.ts';
 import { phone } from '#platform/client/phone/phone.ts';
 import { Icon } from '#ui/icon.tsx';
-import { sensorTrouble } from '#ui/sensor-trouble.ts';
+import { lacksSensors, sensorTrouble } from '#ui/sensor-trouble.ts';
 import { usePlay } from '../play/play.ts';
 import { AppStoreLink } from '../ui/app-store-link.tsx';
 import { Button } from '../ui/button.tsx';
@@ -26,6 +26,7 @@ const PositionError = observer(({ state }: { state: MapState }) => {
     >
       <Icon name="marker" size={40} />
       <p>{sensorTrouble(phone.isApp ? 'player_map_position_error' : 'player_map_position_error_short')}</p>
+      <Button>{i18n.__('close')}</Button>
       {phone.isApp ? (
         <Button kind="secondary" icon="refresh" onClick={() => location.reload()}>
           {i18n.__('page_retry_linktext')}
@@ -56,6 +57,9 @@ export const lacksPosition = (
   { playerMode, isInstant, testMode }: MapSettings,
 ): boolean => playerMode && (!currentLocation || (isRefused && !isInstant && !testMode));
 
+/** Whether no position will come on this page: whoever has read why needs no further word. */
+export const isHopeless = ({ isRefused }: MapState): boolean => isRefused && lacksSensors();
+
 /** The notice while the position is sought. */
 const PositionWaiting = observer(({ hasFailed }: { hasFailed: boolean }) => {
   const { theme, userDevice } = usePlay();
@@ -75,5 +79,5 @@ export const MapNotice = observer(({ state, settings }: { state: MapState; setti
   if (!isReady) return <Loader caption={i18n.__('player_map_loading')} />;
   if (!lacksPosition(state, settings) || (locationFindingError && settings.isInstant)) return null;
   if (locationFindingError && !hideGeolocationError) return <PositionError state={state} />;
-  return <PositionWaiting hasFailed={!!locationFindingError} />;
+  return isHopeless(state) ? null : <PositionWaiting hasFailed={!!locationFindingError} />;
 });

@@ -11,7 +11,7 @@ import { sensorTrouble } from '#ui/sensor-trouble.ts';
 import type { OlderTheme } from '../game-theme.ts';
 import { compassTargetsOf } from '../map/compass.ts';
 import { CompassButton, CompassPage } from '../map/compass-page.tsx';
-import { lacksPosition, useStepAside } from '../map/map-notice.tsx';
+import { isHopeless, lacksPosition, useStepAside } from '../map/map-notice.tsx';
 import { MapOverlay, ReplacementImage } from '../map/map-pictures.tsx';
 import { mapSettingsOf } from '../map/map-settings.ts';
 import type { MapState } from '../map/map-state.ts';
@@ -48,6 +48,7 @@ const LocationFindingError = observer(({ state, theme }: PartProps) => (
     <button type="button" onClick={state.dismissLocationError}>
       <Icon name="marker" size={28} />
       {sensorTrouble('player_map_position_error')}
+      <Icon name="close" size={24} label={i18n.__('close')} />
     </button>
     <button
       type="button"
@@ -98,7 +99,7 @@ export const GameMap = observer(({ ref, theme, hide }: GameMapProps) => {
       <MbMap state={state} settings={settings} hide={hide} demo={false} />
       {!hide && (
         <>
-          {(!isReady || isLost) && <PositionLoadingIndicator state={state} theme={theme} />}
+          {(!isReady || (isLost && !isHopeless(state))) && <PositionLoadingIndicator state={state} theme={theme} />}
           {isLost && locationFindingError && !hideGeolocationError && (
             <LocationFindingError state={state} theme={theme} />
           )}
