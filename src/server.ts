@@ -3,6 +3,7 @@ import { join, resolve } from 'node:path';
 import '#model/all.server.ts';
 import { exampleAddress } from '#model/example/example-customer.server.ts';
 import { knownSettings } from '#model/known-settings.server.ts';
+import { homeAddresses } from '#platform/server/addresses.ts';
 import '#platform/server/client-files.ts';
 import { lockFolder } from '#platform/server/folder-lock.ts';
 import { log, logFault } from '#platform/server/log.ts';
@@ -42,6 +43,11 @@ async function start(): Promise<Server> {
   console.log(`Manage games at ${site}/admin/login`);
   const example = await exampleAddress(server, site);
   if (example) console.log(`Play the example game: ${example}`);
+  for (const address of SERVER_URL ? [] : homeAddresses(host)) {
+    const nearby = `http://${address}:${new URL(here).port}`;
+    console.log(`Phones and other computers in this network: ${nearby}/admin/login`);
+    if (example) console.log(`  and the example game: ${await exampleAddress(server, nearby)}`);
+  }
   return server;
 }
 

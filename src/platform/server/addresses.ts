@@ -1,5 +1,6 @@
 import type { IncomingMessage } from 'node:http';
 import { BlockList, isIP } from 'node:net';
+import { networkInterfaces } from 'node:os';
 
 /** Networks that are nobody's on the open internet: this machine, its surroundings, groups of receivers, examples. */
 const notPublic = {
@@ -46,6 +47,19 @@ for (const [family, networks] of Object.entries(notPublic)) {
 
 export const isPublicAddress = (address: string): boolean =>
   isIP(address) > 0 && !special.check(address, isIP(address) === 6 ? 'ipv6' : 'ipv4');
+
+const home = new BlockList();
+home.addSubnet('10.0.0.0', 8);
+home.addSubnet('172.16.0.0', 12);
+home.addSubnet('192.168.0.0', 16);
+
+/** The addresses at which others in the same house or office reach a server that listens on this host. */
+export function homeAddresses(host: string, networks = networkInterfaces()): string[] {
+  return Object.entries(networks)
+    .filter(([name]) => !/^(docker|br-|veth|virbr)/.test(name))
+    .flatMap(([, addresses = []]) => addresses.map(({ address }) => address))
+    .filter(address => isIP(address) === 4 && home.check(address) && ['0.0.0.0', '::', address].includes(host));
+}
 
 /**
  * The address of whoever asks. Proxies stand in the server's own network, and each names the one before it; what an
