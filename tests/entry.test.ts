@@ -57,7 +57,7 @@ test('a code in small letters opens the game; one phone makes a team, another jo
   await first.goto(`${server.url}/login`);
   // The web font's service is out of reach, here as on many a line.
   await first.waitForFunction(() => [...document.fonts].some(({ status }) => status === 'loaded'));
-  await press(first, 'Sign in with a user name');
+  await press(first, 'I have an access code or a user name');
   await press(first, 'Sign in with a code');
   await first.getByLabel('Enter your 6-character code 1').waitFor();
   await first.keyboard.type('ab23cx');

@@ -10,6 +10,10 @@ function usePlayersSite(): string {
   return (typeof domain === 'string' && openableAddress(domain)) || pageClient().options.url;
 }
 
+/** Whether the players' site opens on this computer alone, as it does for whoever tries the system at home. */
+export const useIsSiteLocal = (): boolean =>
+  /^(localhost|127\.[\d.]+|\[::1\])$/.test(new URL(usePlayersSite()).hostname);
+
 /** The address that invites to a visitors' game. */
 export const useLobbyLink = (lobbyCode: string): string =>
   writeLobbyLink(usePlayersSite(), lobbyCode, i18n.getLanguage() ?? '');

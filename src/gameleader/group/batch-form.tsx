@@ -8,6 +8,7 @@ import { inColours } from '#core/colour-classes.ts';
 import * as fixed from '#core/i18n/fixed-texts.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import type { TextKey } from '#core/i18n/keys.ts';
+import { whyFailed } from '#core/i18n/refusals.ts';
 import { plannedTeams } from '#model/places/groups.ts';
 import { createBatchTeams } from '#model/play/team-operations.ts';
 import { Failure } from '#platform/shared/failures.ts';
@@ -24,12 +25,14 @@ const captions = {
   pinCode: 'gameleader_settings_batch_team_pincode',
 } as const satisfies Partial<Record<keyof Batch, TextKey>>;
 
-/** What else there is to say about a refusal. */
 function whyRefused(error: unknown): string {
-  const code = error instanceof Failure ? error.code : undefined;
-  if (code === 303) return i18n.__('gameleader_settings_batch_team_error_taken');
-  if (code === 304) return i18n.__('gameleader_settings_batch_team_error_full');
-  return '';
+  const { code, details } = error instanceof Failure ? error : {};
+  // Whose account may make no teams here doesn't get further by trying again.
+  if (code === 403 && details) return whyFailed(error);
+  const tryAgain = i18n.__('gameleader_settings_batch_team_error_text');
+  if (code === 303) return `${tryAgain} ${i18n.__('gameleader_settings_batch_team_error_taken')}`;
+  if (code === 304) return `${tryAgain} ${i18n.__('gameleader_settings_batch_team_error_full')}`;
+  return tryAgain;
 }
 
 async function tellOutcome(created: Promise<unknown>): Promise<void> {
@@ -44,7 +47,7 @@ async function tellOutcome(created: Promise<unknown>): Promise<void> {
     await tell({
       kind: 'error',
       title: i18n.__('gameleader_settings_batch_team_error'),
-      text: `${i18n.__('gameleader_settings_batch_team_error_text')} ${whyRefused(error)}`,
+      text: whyRefused(error),
     });
   }
 }
@@ -59,7 +62,9 @@ export const BatchForm = observer(() => {
       Object.fromEntries(
         missingIn(values).map(field => [
           field,
-          `${i18n.__(captions[field])} ${i18n.__('gameleader_settings_is_required')}`,
+          field === 'pinCode' && values.pinCode
+            ? i18n.__('gameleader_settings_batch_team_pincode_error')
+            : `${i18n.__(captions[field])} ${i18n.__('gameleader_settings_is_required')}`,
         ]),
       ),
   });

@@ -34,7 +34,7 @@ export default observer(function GameleaderInfo() {
         <h2>{i18n.__('gameleader_info_login')}</h2>
         <div className="group-logins">
           {lobbyGroup ? (
-            <Shown caption="gameleader_info_game_code" value={groupName} />
+            <Shown caption="login_lobby_code" value={groupName} />
           ) : (
             <div>
               <Shown caption="gameleader_info_group_name" value={groupName} />

@@ -30,7 +30,7 @@ const look = { ...DEFAULT_THEME, textItem: DEFAULT_THEME.text };
 /** A game that visitors started has nothing but its own code. */
 const LobbySheet = observer(({ group }: { group: Group }) => (
   <>
-    <h1>{i18n.__('admin_rollout_group_code_caption')}:</h1>
+    <h1>{i18n.__('login_lobby_code')}:</h1>
     <output className="access-code">{group.groupName}</output>
     <AccessCodePicture group={group} size={320} />
   </>

@@ -198,7 +198,15 @@ addGroupsBatch.serve(async (call, request, count, startAt) => {
     (_, i) => `${request.groupName ?? ''}_B_${(startAt ?? 1) + i}`,
   );
   const isTaken = await step(async () => !!(await Groups.findOne({ groupName: { in: names } })));
-  refuseUnless(!isTaken, 302, 'One of the GroupNames is already taken - try another prefix or starting index');
+  refuseUnless(
+    !isTaken,
+    302,
+    told(
+      'admin_rollout_group_batch_taken',
+      {},
+      'One of the GroupNames is already taken - try another prefix or starting index',
+    ),
+  );
   const groupIds: string[] = [];
   const failures: unknown[] = [];
   let tagged = request;

@@ -1,6 +1,7 @@
 import { randomInt } from 'node:crypto';
 import { eachDay, madeByStrangers, oneCall, plannedByVisitors } from '#allowances.ts';
 import { i18n } from '#core/i18n/i18n.ts';
+import { told } from '#core/i18n/refusals.ts';
 import { pincodeValidator } from '#core/patterns.ts';
 import { eachAlone } from '#platform/server/each-alone.ts';
 import { limitGuesses, limitStrangers } from '#platform/server/guesses.ts';
@@ -109,7 +110,9 @@ async function requireOwnLeader(call: Call, groupId: string): Promise<Group> {
   const [maker, owner] = [await accountOf(user?.createdBy), await accountOf(group.user)];
   const isOwn = user?.groupId === groupId || user?._id === group.user;
   const isMadeForIt = !!maker && (maker._id === group.user || hasRole(maker, 'root') || hasRole(owner, 'root'));
-  refuseUnless((isOwn || isMadeForIt) && !!group.locked && !group.archived, ...unauthorized);
+  const [code, reason] = unauthorized;
+  refuseUnless(isOwn || isMadeForIt, code, told('gameleader_settings_batch_team_error_account', {}, reason));
+  refuseUnless(!!group.locked && !group.archived, ...unauthorized);
   return group;
 }
 
@@ -189,9 +192,9 @@ setFieldForTeam.serve(async (call, teamId, field, value) => {
   refuseUnless(await isTeamLogin(teamId, call.server?.login), ...unauthorized);
   if (field === 'email') refuseWrongAddress(value);
   if (team.fields?.[field]) return;
-  const told = field === 'email' ? { email: value, hasEmail: true } : { phone: value, hasPhone: true };
+  const given = field === 'email' ? { email: value, hasEmail: true } : { phone: value, hasPhone: true };
   await Teams.update(teamId, draft => {
-    draft.fields = { ...draft.fields, ...told };
+    draft.fields = { ...draft.fields, ...given };
   });
 });
 

@@ -123,7 +123,10 @@ describe.each(stores)('on $store', ({ open }) => {
     await expect(make('Band')).rejects.toMatchObject({ code: 302 });
     await change({ archived: false, locked: true });
 
-    await expect(batch('1', 'Band', leader)).rejects.toMatchObject({ code: 403 });
+    await expect(batch('1', 'Band', leader)).rejects.toMatchObject({
+      code: 403,
+      details: { text: 'gameleader_settings_batch_team_error_account' },
+    });
     await server.run(() => Users.update(leader, user => void Object.assign(user, { createdBy: 'adminA' })));
     await batch('1', 'Band', leader);
 

@@ -7,7 +7,7 @@ import { publicSettings } from '#platform/shared/settings.ts';
 import { Button } from '../ui/button.tsx';
 import { MessageLine } from '../ui/message-line.tsx';
 import { TextField } from '../ui/text-field.tsx';
-import { type LoginForm, RegularLogin } from './login-forms.tsx';
+import { type LoginForm, OtherWay } from './login-forms.tsx';
 import { createLobbyAndLogin, loginToLobby } from './ways-in.ts';
 
 const getLobbyLocationData = remote<typeof GetLobbyLocationData>('getLobbyLocationData');
@@ -103,7 +103,7 @@ export const LobbyEntrance = observer(({ isStartingAnew, onRegularLogin, ...form
       <Button kind="secondary" disabled={processing} onClick={create}>
         {i18n.__('login_lobby_create')}
       </Button>
-      <RegularLogin onClick={onRegularLogin} />
+      <OtherWay onClick={onRegularLogin}>{i18n.__('login_lobby_other_ways')}</OtherWay>
     </>
   );
 });

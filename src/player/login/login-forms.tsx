@@ -78,10 +78,10 @@ export const PasswordForm = observer(({ message, processing, follow, login, onCo
   );
 });
 
-/** Leads back to the form for user names. */
-export const RegularLogin = observer(({ onClick }: { onClick(): void }) => (
+/** Leads to another form of this page. */
+export const OtherWay = observer(({ onClick, children }: { onClick(): void; children: string }) => (
   <button type="button" className="textLink" onClick={onClick}>
-    {i18n.__('login_lobby_regular_login')}
+    {children}
   </button>
 ));
 
@@ -105,11 +105,7 @@ export const AccessCodeForm = observer(({ message, follow, onRegularLogin, onLob
       onChange={onChange}
       onFilled={code => follow(loginWithAccessCode(code))}
     />
-    {onLobbyCode && (
-      <button type="button" className="textLink" onClick={onLobbyCode}>
-        {i18n.__('login_lobby_heading')}
-      </button>
-    )}
-    <RegularLogin onClick={onRegularLogin} />
+    {onLobbyCode && <OtherWay onClick={onLobbyCode}>{i18n.__('login_lobby_heading')}</OtherWay>}
+    <OtherWay onClick={onRegularLogin}>{i18n.__('login_lobby_regular_login')}</OtherWay>
   </div>
 ));

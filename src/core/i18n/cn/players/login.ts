@@ -16,6 +16,7 @@ export const login: Record<keyof typeof keys, string> = {
   login_lobby_invalid: '代码长度不对。请检查后重试。',
   login_lobby_missing: '没有使用此代码的游戏。请检查后重试。',
   login_lobby_none: '目前无法在此开始新游戏。',
+  login_lobby_other_ways: '我有登录代码或用户名',
   login_lobby_regular_login: '使用用户名登录',
   login_no_role: '此账户目前无法打开任何页面。请联系给你账户的人。',
   login_oauth_confirm: '你的预订账户已连接。可以关闭此页面。',

@@ -6,11 +6,15 @@ export const groups: Record<keyof typeof keys, string> = {
   admin_email_photos_download: 'Fotos und Videos herunterladen',
   admin_rollout_group_access_code_caption: 'Zugangscode',
   admin_rollout_group_address_caption: 'Adresse für Browser',
+  admin_rollout_group_address_local:
+    'Diese Adresse führt zu diesem Computer, Handys können sie nicht öffnen. Öffnen Sie das Backoffice unter der Adresse für Handys, die der Server beim Start ausgegeben hat.',
   admin_rollout_group_archived_text:
     'Das Spiel von <strong>__groupName__</strong> ist vorbei. Was gespielt wurde, wird nicht vor dem <strong>__removeDate__</strong> gelöscht.',
+  admin_rollout_group_batch_taken:
+    'Einer dieser Namen ist schon vergeben. Wählen Sie einen anderen Anfang oder eine andere erste Nummer.',
   admin_rollout_group_batch_test: 'Eine Serie legt Gruppen an, die zählen. Schalten Sie den Test zuerst aus.',
   admin_rollout_group_by_camera: 'Mit der Kamera des Handys',
-  admin_rollout_group_code_caption: 'Spielcode',
+  admin_rollout_group_code_caption: 'Passwort',
   admin_rollout_group_count: 'Anzahl der Gruppen',
   admin_rollout_group_count_error: 'Geben Sie eine Zahl ein.',
   admin_rollout_group_create_batch: 'Neue Serie',
@@ -34,7 +38,8 @@ export const groups: Record<keyof typeof keys, string> = {
   admin_rollout_group_isreview_caption: 'Für die Prüfung der App.',
   admin_rollout_group_isreview_help: 'Sie zählt auch als Test und bleibt einer.',
   admin_rollout_group_istest: 'Test',
-  admin_rollout_group_istest_caption: 'Zum Ausprobieren: kostet nichts und zählt nicht mit',
+  admin_rollout_group_istest_caption:
+    'Zum Ausprobieren: kostet nichts und zählt nicht mit. Auf der Karte lässt sich der Punkt des Teams ziehen, so spielen Sie am Schreibtisch.',
   admin_rollout_group_languages_error: 'Wählen Sie mindestens eine Sprache.',
   admin_rollout_group_make_teams_caption: 'Wer spielt',
   admin_rollout_group_make_teams_main_error:

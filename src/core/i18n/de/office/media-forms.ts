@@ -16,7 +16,7 @@ export const mediaForms: Record<keyof typeof keys, string> = {
   admin_ar_test_instruction_step3: 'Richten Sie das Telefon auf dieses Bild.',
   admin_ar_test_missing: 'Dieser Tracker hat noch kein Bildziel und lässt sich deshalb nicht testen.',
   admin_ar_test_no_app:
-    'Nur die App auf dem Telefon liest diesen Code. In einem Browser testen Sie das Overlay, indem Sie das Spiel spielen.',
+    'Nur die App auf dem Telefon liest diesen Code. In einem Browser testen Sie die AR-Einblendung, indem Sie das Spiel spielen.',
   admin_ar_tracker_button_caption: 'Text auf dem Knopf',
   admin_ar_tracker_label: 'Tracker',
   admin_ar_tracker_select: 'Treffen Sie eine Auswahl.',

@@ -16,6 +16,7 @@ export const login: Record<keyof typeof keys, string> = {
   login_lobby_invalid: 'Dieser Code ist zu kurz oder zu lang. Prüfe ihn und versuch es noch einmal.',
   login_lobby_missing: 'Zu diesem Code gibt es kein Spiel. Prüfe ihn und versuch es noch einmal.',
   login_lobby_none: 'Im Moment lässt sich hier kein Spiel starten.',
+  login_lobby_other_ways: 'Ich habe einen Zugangscode oder Benutzernamen',
   login_lobby_regular_login: 'Mit Benutzername anmelden',
   login_no_role: 'Mit diesem Konto lässt sich zurzeit nichts öffnen. Auskunft gibt, wer es vergeben hat.',
   login_oauth_confirm: 'Ihr Buchungskonto ist verbunden. Sie können diese Seite schließen.',

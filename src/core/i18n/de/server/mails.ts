@@ -4,7 +4,7 @@ export const mails: Record<keyof typeof keys, string> = {
   account_mail_password_button: 'Passwort wählen',
   account_mail_password_subject: 'Wählen Sie ein neues Passwort',
   account_mail_password_text:
-    'Über diesen Knopf wählen Sie ein neues Passwort. Haben Sie keines angefordert, können Sie diese E-Mail ignorieren.',
+    'Hier wählen Sie ein neues Passwort. Haben Sie keines angefordert, können Sie diese E-Mail ignorieren.',
   account_mail_verify_button: 'Adresse bestätigen',
   account_mail_verify_subject: 'Bestätigen Sie Ihre E-Mail-Adresse',
   account_mail_verify_text:

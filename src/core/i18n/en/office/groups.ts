@@ -4,11 +4,14 @@ export const groups = {
   admin_email_photos_download: 'Download photos and videos',
   admin_rollout_group_access_code_caption: 'Access code',
   admin_rollout_group_address_caption: 'Address for browsers',
+  admin_rollout_group_address_local:
+    'Phones can’t open this address: it leads to this computer. Open the office at the address for phones that the server has printed at its start.',
   admin_rollout_group_archived_text:
     'The game of <strong>__groupName__</strong> is over. What was played isn’t deleted before <strong>__removeDate__</strong>.',
+  admin_rollout_group_batch_taken: 'One of these names is taken. Choose another beginning or another first number.',
   admin_rollout_group_batch_test: 'A batch makes groups that count. Switch the test off first.',
   admin_rollout_group_by_camera: 'With the phone’s camera',
-  admin_rollout_group_code_caption: 'Game code',
+  admin_rollout_group_code_caption: 'Password',
   admin_rollout_group_count: 'Number of groups',
   admin_rollout_group_count_error: 'Enter a number.',
   admin_rollout_group_create_batch: 'New batch',
@@ -32,7 +35,8 @@ export const groups = {
   admin_rollout_group_isreview_caption: 'For those who review the app.',
   admin_rollout_group_isreview_help: 'It also counts as a test, and stays one.',
   admin_rollout_group_istest: 'Test',
-  admin_rollout_group_istest_caption: 'To try it out: it costs nothing and doesn’t count',
+  admin_rollout_group_istest_caption:
+    'To try it out: it costs nothing and doesn’t count. On the map you can drag the team’s dot, and so play at your desk.',
   admin_rollout_group_languages_error: 'Choose at least one language.',
   admin_rollout_group_make_teams_caption: 'Who plays',
   admin_rollout_group_make_teams_main_error:

@@ -14,6 +14,7 @@ export const login = {
   login_lobby_invalid: 'This code is too short or too long. Check it and try again.',
   login_lobby_missing: 'There’s no game with this code. Check it and try again.',
   login_lobby_none: 'No game can be started here at the moment.',
+  login_lobby_other_ways: 'I have an access code or a user name',
   login_lobby_regular_login: 'Sign in with a user name',
   login_no_role: 'This account doesn’t open anything at the moment. Ask whoever gave it to you.',
   login_oauth_confirm: 'Your booking account is connected. You can close this page.',

@@ -1,8 +1,7 @@
 export const mails = {
   account_mail_password_button: 'Choose a password',
   account_mail_password_subject: 'Choose a new password',
-  account_mail_password_text:
-    'Use this button to choose a new password. If you didn’t ask for one, you can ignore this email.',
+  account_mail_password_text: 'Choose a new password here. If you didn’t ask for one, you can ignore this email.',
   account_mail_verify_button: 'Confirm my address',
   account_mail_verify_subject: 'Confirm your email address',
   account_mail_verify_text:

@@ -32,7 +32,7 @@ export const common: Record<keyof typeof keys, string> = {
   photo_question: 'Reto de foto',
   privacy: 'Política de privacidad',
   scanner_light: 'Linterna',
-  scanner_straight: 'Sujeta el móvil recto frente al código.',
+  scanner_straight: 'Sujeta el teléfono recto frente al código.',
   seconds: 'segundos',
   take_property: 'Elige un equipo',
   update_required_caption: 'Toca actualizar',

@@ -16,6 +16,7 @@ export const login: Record<keyof typeof keys, string> = {
   login_lobby_invalid: 'Este código es demasiado corto o largo. Revísalo e inténtalo de nuevo.',
   login_lobby_missing: 'No hay ningún juego con este código. Revísalo e inténtalo de nuevo.',
   login_lobby_none: 'Ahora mismo no se puede empezar ningún juego aquí.',
+  login_lobby_other_ways: 'Tengo un código de acceso o un nombre de usuario',
   login_lobby_regular_login: 'Entrar con nombre de usuario',
   login_no_role: 'Esta cuenta no da acceso a nada por ahora. Pregunta a quien te la dio.',
   login_oauth_confirm: 'Tu cuenta de reservas está conectada. Puedes cerrar esta página.',

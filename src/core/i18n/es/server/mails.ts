@@ -3,8 +3,7 @@ import type { mails as keys } from '#core/i18n/en/server/mails.ts';
 export const mails: Record<keyof typeof keys, string> = {
   account_mail_password_button: 'Elegir contraseña',
   account_mail_password_subject: 'Elige una nueva contraseña',
-  account_mail_password_text:
-    'Con este botón eliges una nueva contraseña. Si no la has pedido, puedes ignorar este correo.',
+  account_mail_password_text: 'Elige aquí una nueva contraseña. Si no la has pedido, puedes ignorar este correo.',
   account_mail_verify_button: 'Confirmar mi dirección',
   account_mail_verify_subject: 'Confirma tu dirección de correo',
   account_mail_verify_text:

@@ -16,6 +16,7 @@ export const login: Record<keyof typeof keys, string> = {
   login_lobby_invalid: 'Ce code est trop court ou trop long. Vérifiez-le et réessayez.',
   login_lobby_missing: 'Aucune partie ne correspond à ce code. Vérifiez-le et réessayez.',
   login_lobby_none: 'Aucune partie ne peut être lancée ici pour le moment.',
+  login_lobby_other_ways: 'J’ai un code d’accès ou un nom d’utilisateur',
   login_lobby_regular_login: 'Se connecter avec un nom d’utilisateur',
   login_no_role: 'Ce compte ne donne accès à rien pour le moment. Adressez-vous à la personne qui vous l’a donné.',
   login_oauth_confirm: 'Votre compte de réservation est connecté. Vous pouvez fermer cette page.',

@@ -4,7 +4,7 @@ export const mails: Record<keyof typeof keys, string> = {
   account_mail_password_button: 'Choisir un mot de passe',
   account_mail_password_subject: 'Choisissez un nouveau mot de passe',
   account_mail_password_text:
-    'Ce bouton vous permet de choisir un nouveau mot de passe. Si vous ne l’avez pas demandé, ignorez cet e-mail.',
+    'Choisissez ici un nouveau mot de passe. Si vous ne l’avez pas demandé, ignorez cet e-mail.',
   account_mail_verify_button: 'Confirmer mon adresse',
   account_mail_verify_subject: 'Confirmez votre adresse e-mail',
   account_mail_verify_text:

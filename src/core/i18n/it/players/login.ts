@@ -16,6 +16,7 @@ export const login: Record<keyof typeof keys, string> = {
   login_lobby_invalid: 'Questo codice è troppo corto o troppo lungo. Controllalo e riprova.',
   login_lobby_missing: 'Nessun gioco ha questo codice. Controllalo e riprova.',
   login_lobby_none: 'Al momento qui non si può iniziare nessun gioco.',
+  login_lobby_other_ways: 'Ho un codice di accesso o un nome utente',
   login_lobby_regular_login: 'Accedi con un nome utente',
   login_no_role: 'Al momento questo account non dà accesso a nulla. Chiedi a chi te l’ha dato.',
   login_oauth_confirm: 'Il tuo account di prenotazione è collegato. Puoi chiudere questa pagina.',

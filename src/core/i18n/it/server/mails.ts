@@ -3,8 +3,7 @@ import type { mails as keys } from '#core/i18n/en/server/mails.ts';
 export const mails: Record<keyof typeof keys, string> = {
   account_mail_password_button: 'Scegli una password',
   account_mail_password_subject: 'Scegli una nuova password',
-  account_mail_password_text:
-    'Con questo pulsante scegli una nuova password. Se non l’hai chiesta, ignora questa e-mail.',
+  account_mail_password_text: 'Scegli qui una nuova password. Se non l’hai chiesta, ignora questa e-mail.',
   account_mail_verify_button: 'Conferma il mio indirizzo',
   account_mail_verify_subject: 'Conferma il tuo indirizzo e-mail',
   account_mail_verify_text:

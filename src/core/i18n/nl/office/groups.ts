@@ -6,11 +6,14 @@ export const groups: Record<keyof typeof keys, string> = {
   admin_email_photos_download: 'Foto’s en video’s downloaden',
   admin_rollout_group_access_code_caption: 'Toegangscode',
   admin_rollout_group_address_caption: 'Adres voor browsers',
+  admin_rollout_group_address_local:
+    'Telefoons kunnen dit adres niet openen: het leidt naar deze computer. Open de backoffice op het adres voor telefoons dat de server bij het starten heeft getoond.',
   admin_rollout_group_archived_text:
     'Het spel van <strong>__groupName__</strong> is afgelopen. Wat er gespeeld is, wordt niet vóór <strong>__removeDate__</strong> gewist.',
+  admin_rollout_group_batch_taken: 'Een van deze namen bestaat al. Kies een ander begin of een ander eerste nummer.',
   admin_rollout_group_batch_test: 'Een reeks maakt groepen die meetellen. Zet de test eerst uit.',
   admin_rollout_group_by_camera: 'Met de camera van de telefoon',
-  admin_rollout_group_code_caption: 'Spelcode',
+  admin_rollout_group_code_caption: 'Wachtwoord',
   admin_rollout_group_count: 'Aantal groepen',
   admin_rollout_group_count_error: 'Vul een getal in.',
   admin_rollout_group_create_batch: 'Nieuwe reeks',
@@ -34,7 +37,8 @@ export const groups: Record<keyof typeof keys, string> = {
   admin_rollout_group_isreview_caption: 'Voor wie de app beoordeelt.',
   admin_rollout_group_isreview_help: 'Het telt ook als test, en blijft dat.',
   admin_rollout_group_istest: 'Test',
-  admin_rollout_group_istest_caption: 'Om te proberen: het kost niets en telt niet mee',
+  admin_rollout_group_istest_caption:
+    'Om te proberen: het kost niets en telt niet mee. Op de kaart kun je de stip van het team slepen, en zo aan je bureau spelen.',
   admin_rollout_group_languages_error: 'Kies minstens één taal.',
   admin_rollout_group_make_teams_caption: 'Wie speelt er',
   admin_rollout_group_make_teams_main_error:

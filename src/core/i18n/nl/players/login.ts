@@ -16,6 +16,7 @@ export const login: Record<keyof typeof keys, string> = {
   login_lobby_invalid: 'Deze code is te kort of te lang. Kijk hem na en probeer het nog eens.',
   login_lobby_missing: 'Er is geen spel met deze code. Kijk hem na en probeer het nog eens.',
   login_lobby_none: 'Op dit moment kun je hier geen spel starten.',
+  login_lobby_other_ways: 'Ik heb een toegangscode of gebruikersnaam',
   login_lobby_regular_login: 'Inloggen met een gebruikersnaam',
   login_no_role: 'Met dit account kun je nu niets openen. Vraag het na bij wie het je gaf.',
   login_oauth_confirm: 'Je boekingsaccount is gekoppeld. Je kunt deze pagina sluiten.',

@@ -4,11 +4,11 @@ export const mails: Record<keyof typeof keys, string> = {
   account_mail_password_button: 'Wachtwoord kiezen',
   account_mail_password_subject: 'Kies een nieuw wachtwoord',
   account_mail_password_text:
-    'Met deze knop kies je een nieuw wachtwoord. Heb je er niet om gevraagd, dan hoef je niets te doen.',
+    'Hier kies je een nieuw wachtwoord. Heb je er niet om gevraagd, dan hoef je niets te doen.',
   account_mail_verify_button: 'Mijn adres bevestigen',
   account_mail_verify_subject: 'Bevestig je e-mailadres',
   account_mail_verify_text:
-    'Voor het account “__account__” is dit e-mailadres opgegeven. Is het jouw account? Bevestig het adres dan, zodat we je kunnen bereiken. Zo niet, dan hoef je niets te doen.',
+    'Voor het account ‘__account__’ is dit e-mailadres opgegeven. Is het jouw account? Bevestig het adres dan, zodat we je kunnen bereiken. Zo niet, dan hoef je niets te doen.',
   admin_email_footer: 'Je krijgt deze e-mail omdat jij of je team ons dit adres gaf.',
   admin_email_greetings: 'Met vriendelijke groet,',
   booking_mail_button: 'Spel openen',

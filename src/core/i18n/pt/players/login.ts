@@ -16,6 +16,7 @@ export const login: Record<keyof typeof keys, string> = {
   login_lobby_invalid: 'Este código é curto ou longo demais. Verifica-o e tenta outra vez.',
   login_lobby_missing: 'Não há nenhum jogo com este código. Verifica-o e tenta outra vez.',
   login_lobby_none: 'De momento não é possível iniciar aqui nenhum jogo.',
+  login_lobby_other_ways: 'Tenho um código de acesso ou um nome de utilizador',
   login_lobby_regular_login: 'Entrar com nome de utilizador',
   login_no_role: 'De momento, esta conta não dá acesso a nada. Pergunta a quem ta deu.',
   login_oauth_confirm: 'A tua conta de reservas está ligada. Podes fechar esta página.',

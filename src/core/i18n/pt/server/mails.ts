@@ -3,8 +3,7 @@ import type { mails as keys } from '#core/i18n/en/server/mails.ts';
 export const mails: Record<keyof typeof keys, string> = {
   account_mail_password_button: 'Escolher palavra-passe',
   account_mail_password_subject: 'Escolhe uma nova palavra-passe',
-  account_mail_password_text:
-    'Com este botão escolhes uma nova palavra-passe. Se não a pediste, podes ignorar este e-mail.',
+  account_mail_password_text: 'Escolhe aqui uma nova palavra-passe. Se não a pediste, podes ignorar este e-mail.',
   account_mail_verify_button: 'Confirmar o meu endereço',
   account_mail_verify_subject: 'Confirma o teu endereço de e-mail',
   account_mail_verify_text:
