@@ -134,6 +134,27 @@ test.each<[what: string, order: string[], standing: string, asked: string | unde
   expect([game.standing('ask'), game.entry('ask')?.userAction?._id]).toEqual([standing, asked]);
 });
 
+test('nothing is left out where an expired question goes before the chain has moved on', () => {
+  const pay = { operator: 'sum', value: 1 } as const;
+  const game = new TestGame({
+    ask: {
+      settings: { eventQuizMode: true },
+      actions: [
+        ['askopenquestion', { ...misspelt, timeoutLimit: 10 }],
+        ['changeproperty', pay, 'points'],
+      ],
+    },
+  });
+  game.fire('ask');
+  game.openAssignment('ask', 7);
+  game.wait(11);
+  correct(game, next => {
+    next.actions = linked(next.actions.slice(1));
+  });
+  game.wait(5);
+  expect([game.standing('ask'), game.value('points')]).toEqual(['done', 1]);
+});
+
 test('triggers and properties follow, but for what play has changed', () => {
   const [here, there, nowhere] = [{ lat: 1, lng: 1 }, { lat: 2, lng: 2 }, undefined];
   const game = new TestGame({

@@ -23,6 +23,7 @@ import { startTimer } from './trigger-timers.ts';
 import { type Firing, outcome, passes, settingsFor, type Turn, tell, triggerFor } from './turn.ts';
 import {
   actionAt,
+  askAnew,
   fireAfterWalk,
   isAskedInVain,
   isCircling,
@@ -82,9 +83,6 @@ function readLastMessage(turn: Turn, team: Team, entry: StepEntry): void {
   if (!isMessage || isAskedInVain(turn, entry) || isCircling(turn, team, entry.eventId)) return;
   if (isForManyUses(turn, team, entry)) walk(turn, team, entry, { answer: { confirm: true } });
 }
-
-/** Takes the question away at which the team stands: the chain goes on by asking it, or what stands in its place by now. */
-const askAnew = (entry: StepEntry) => void Object.assign(entry, { userAction: null, data: null });
 
 /** Fires a trigger: its countdown starts, or its chain runs. Nothing comes of a trigger without actions. */
 export function fire(turn: Turn, team: Team, key: TriggerKey, firing: Firing = {}): Outcome | undefined {

@@ -34,6 +34,9 @@ export function isAskedInVain({ actions }: Pick<Turn, 'actions'>, { userAction }
   return !!userAction && !(action && inputOf(action));
 }
 
+/** Takes the question away at which the team stands: the chain goes on by asking it, or what stands in its place by now. */
+export const askAnew = (entry: StepEntry): void => void Object.assign(entry, { userAction: null, data: null });
+
 /** Moves an entry on to another action; without one the chain is done. */
 export function moveOn(entry: StepEntry, next: string | null, steps = 1): void {
   Object.assign(entry, { actionId: next, step: entry.step + steps, userAction: null, data: null });
