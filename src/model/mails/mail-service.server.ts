@@ -49,8 +49,12 @@ const templateMail = job<TemplateMail>(
       },
     });
     if (answer.ok) return;
-    if (answer.status !== 422) throw new Error(`The e-mail service answered ${answer.status}`);
-    log('The e-mail service refused a template', { templateId, answer: await answer.text() });
+    const isTokenRefused = answer.status === 401;
+    if (isTokenRefused) log('The e-mail service refuses the token in POSTMARK_SETTINGS.default');
+    // Without a mail server of our own the mail waits: the token may be put right.
+    const leavesOtherwise = answer.status === 422 || (isTokenRefused && !!settings().MAIL_URL);
+    if (!leavesOtherwise) throw new Error(`The e-mail service answered ${answer.status}`);
+    if (!isTokenRefused) log('The e-mail service refused a template', { templateId, answer: await answer.text() });
     return sendMail({ ...otherwise, to });
   },
   { outside: 'mail service', attempts: 55 },
