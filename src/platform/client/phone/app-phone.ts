@@ -68,13 +68,16 @@ export function appPhone(): Phone {
     get share() {
       return web.share;
     },
-    allowNotices: appId =>
-      new Promise(answered => {
-        const notices = plugins().plugins?.OneSignal;
-        notices?.setAppId(appId);
-        if (notices) notices.promptForPushNotificationsWithUserResponse(answered);
-        else answered(false);
-      }),
+    async allowNotices(appId) {
+      const notices = plugins().plugins?.OneSignal;
+      if (!notices) return false;
+      if ('initialize' in notices) {
+        notices.initialize(appId);
+        return notices.Notifications.requestPermission();
+      }
+      notices.setAppId(appId);
+      return new Promise(answered => notices.promptForPushNotificationsWithUserResponse(answered));
+    },
     get shrinkForKeyboard() {
       return isIphone() ? shrinkForKeyboard : undefined;
     },

@@ -29,6 +29,17 @@ export interface ArPlugin {
   close(): void;
 }
 
+/** The plugin for push notifications. */
+interface Notices {
+  initialize(appId: string): void;
+  Notifications: { requestPermission(): Promise<boolean> };
+}
+/** The same plugin in apps built before its fifth version. */
+interface OlderNotices {
+  setAppId(id: string): void;
+  promptForPushNotificationsWithUserResponse(done: Told<boolean>): void;
+}
+
 /** What the app's plugins put into the page, as far as the phone uses it. A plugin may be missing. */
 export interface Plugins {
   device?: { uuid: string; model: string; platform: string };
@@ -48,7 +59,7 @@ export interface Plugins {
   };
   plugins?: {
     insomnia?: { keepAwake(): void; allowSleepAgain(): void };
-    OneSignal?: { setAppId(id: string): void; promptForPushNotificationsWithUserResponse(done: Told<boolean>): void };
+    OneSignal?: Notices | OlderNotices;
   };
   Keyboard?: { shrinkView(shrinks: boolean): void; hideFormAccessoryBar(hidden: boolean): void };
   resolveLocalFileSystemURL?(

@@ -66,6 +66,27 @@ test.each([
   expect(script.done).toEqual([`load https://world image_tracking ${setting}`, 'run World.show()', 'close world']);
 });
 
+test('a phone is registered for notices by the push plugin of every age', async () => {
+  const done: string[] = [];
+  const ages = [
+    {
+      initialize: (id: string) => done.push(`newer ${id}`),
+      Notifications: { requestPermission: async () => true },
+    },
+    {
+      setAppId: (id: string) => done.push(`older ${id}`),
+      promptForPushNotificationsWithUserResponse: (answered: (isAllowed: boolean) => void) => answered(true),
+    },
+  ];
+  for (const OneSignal of ages) {
+    Object.assign(globalThis, { plugins: { OneSignal } });
+    expect(await phone.allowNotices?.('id')).toBe(true);
+  }
+  Object.assign(globalThis, { plugins: {} });
+  expect(await phone.allowNotices?.('id')).toBe(false);
+  expect(done).toEqual(['newer id', 'older id']);
+});
+
 test('the last listener alone hears the back button', () => {
   const heard: string[] = [];
   const stops = ['page', 'picture'].map(name => phone.onBack(() => heard.push(name)));
