@@ -15,6 +15,8 @@ test.each([
   ['BE', 'BE0428759497', true],
   ['BE', 'BE1000000021', true],
   ['BE', 'BE1000000022', false],
+  ['CY', 'CY60000012T', true],
+  ['CY', 'CY60000012Y', false],
   ['CH', '123', true],
   ['CH', '12', false],
   ['', '123', true],
