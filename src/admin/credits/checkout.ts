@@ -2,7 +2,8 @@ import { publicSettings } from '#platform/shared/settings.ts';
 
 /** The browser's client of the payment provider, as far as it is used. */
 interface CheckoutClient {
-  redirectToCheckout(checkout: { sessionId: string }): Promise<{ error?: unknown }>;
+  /** Newer versions lack it. */
+  redirectToCheckout?(checkout: { sessionId: string }): Promise<{ error?: unknown }>;
 }
 
 declare global {
@@ -19,10 +20,11 @@ export function loadCheckout(): void {
   document.head.append(Object.assign(document.createElement('script'), { src: address, async: true }));
 }
 
-/** Takes the customer to a checkout; by its address where the provider's client is missing or fails. */
+/** Takes the customer to a checkout; by its address where the provider's client is missing, has no way there or fails. */
 export async function goToCheckout({ id, url }: { id: string; url: string }): Promise<void> {
   const { STRIPE_PUBLIC } = publicSettings();
   const client = STRIPE_PUBLIC ? window.Stripe?.(STRIPE_PUBLIC) : undefined;
-  const result = await client?.redirectToCheckout({ sessionId: id }).catch(error => ({ error }));
-  if (!client || result?.error) location.assign(url);
+  if (!client?.redirectToCheckout) return location.assign(url);
+  const result = await client.redirectToCheckout({ sessionId: id }).catch(error => ({ error }));
+  if (result?.error) location.assign(url);
 }

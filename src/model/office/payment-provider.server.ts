@@ -91,14 +91,24 @@ export type RefundState = 'succeeded' | 'pending' | 'failed';
 const refundStates: Record<string, RefundState> = { succeeded: 'succeeded', failed: 'failed', canceled: 'failed' };
 const refundState = z.string().transform(status => refundStates[status] ?? 'pending');
 
+export interface Refund {
+  /** The provider's id; unknown of one that it refuses. */
+  id?: string;
+  state: RefundState;
+}
+
+const refundObject = z
+  .object({ id: z.string(), status: refundState })
+  .transform(({ id, status: state }): Refund => ({ id, state }));
+
 /** Gives back a whole payment. The provider tells later how a refund ended that is pending. */
-export async function refundPayment(paymentId: string, purchaseId: string, once: string): Promise<RefundState> {
+export async function refundPayment(paymentId: string, purchaseId: string, once: string): Promise<Refund> {
   const answer = await ask('refunds', { payment_intent: paymentId, metadata: { purchaseId } }, once);
-  if (answer.ok) return z.object({ status: refundState }).parse(await answer.json()).status;
+  if (answer.ok) return refundObject.parse(await answer.json());
   const refused = await refusalOf(answer);
-  if (refused?.code === 'charge_already_refunded') return 'succeeded';
+  if (refused?.code === 'charge_already_refunded') return { state: 'succeeded' };
   log('The payment provider refused a refund', { purchaseId, reason: refused?.message });
-  return 'failed';
+  return { state: 'failed' };
 }
 
 const toleratedSeconds = 300;
@@ -138,11 +148,11 @@ const checkoutEvent = z.object({
   payment_status: z.string(),
   payment_intent: z.string().nullish(),
 });
-const refundEvent = z.object({ status: refundState, metadata: z.object({ purchaseId }) });
+const refundEvent = z.object({ metadata: z.object({ purchaseId }) });
 
 export type Notice =
   | { about: 'payment'; purchaseId: string; checkoutId: string; paymentId?: string | null; isPaid: boolean }
-  | { about: 'refund'; purchaseId: string; state: RefundState };
+  | { about: 'refund'; purchaseId: string; refund: Refund };
 
 const payment =
   (isOver: boolean) =>
@@ -155,8 +165,8 @@ const payment =
     return { about: 'payment', purchaseId, checkoutId, paymentId, isPaid };
   };
 const refund = (object: unknown): Notice | undefined => {
-  const { data } = refundEvent.safeParse(object);
-  return data && { about: 'refund', purchaseId: data.metadata.purchaseId, state: data.status };
+  const [{ data }, { data: refund }] = [refundEvent.safeParse(object), refundObject.safeParse(object)];
+  return data && refund && { about: 'refund', purchaseId: data.metadata.purchaseId, refund };
 };
 
 const readers: Record<string, (object: unknown) => Notice | undefined> = {

@@ -83,6 +83,7 @@ export async function startPaymentProvider(games: () => string, port = 0) {
   http.post<{ Body: Record<string, string> }>('/v1/refunds', async ({ body: { payment_intent = '' } }, reply) => {
     const isKnown = [...checkouts.values()].some(checkout => checkout.payment_intent === payment_intent);
     if (!isKnown) return reply.code(400).send({ error: { code: 'resource_missing' } });
+    if (refunds.includes(payment_intent)) return reply.code(400).send({ error: { code: 'charge_already_refunded' } });
     refunds.push(payment_intent);
     return { id: `re_${randomId()}`, status: 'succeeded' };
   });

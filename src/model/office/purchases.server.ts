@@ -6,11 +6,13 @@ import { job } from '#platform/server/jobs.ts';
 import { log } from '#platform/server/log.ts';
 import { serverNow } from '#platform/shared/clock.ts';
 import { firstIdOf } from '#platform/shared/derived-ids.ts';
+import { escapeHtml } from '#platform/shared/escape-html.ts';
 import { randomId } from '#platform/shared/ids.ts';
 import { publicSettings } from '#platform/shared/settings.ts';
 import { hasRole } from '#platform/shared/users.ts';
 import { refuseUnless, requireRole } from '../access.ts';
-import { ownAddress } from '../mails/mail-templates.server.ts';
+import { mailOperator } from '../mails/mail-sender.server.ts';
+import { closing, ownAddress } from '../mails/mail-templates.server.ts';
 import { changeCredits, officeLanguage, recordDeposit } from './balance.server.ts';
 import { type DepositStatus, Transactions } from './billing.ts';
 import { calculateCreditAmount, inCents, isForSale, priceOf } from './credit-packages.ts';
@@ -19,7 +21,7 @@ import {
   closeCheckout,
   isFromProvider,
   openCheckout,
-  type RefundState,
+  type Refund,
   readNotice,
   refundPayment,
 } from './payment-provider.server.ts';
@@ -69,7 +71,7 @@ route(
     const text = String(body);
     refuseUnless(isFromProvider(headers['stripe-signature']?.toString(), text), 403, 'This is no notice of a payment');
     const notice = readNotice(text);
-    if (notice?.about === 'refund') await endRefund(notice.purchaseId, notice.state);
+    if (notice?.about === 'refund') await endRefund(notice.purchaseId, notice.refund);
     else if (notice?.isPaid) await receivePayment(notice);
     else if (notice) await giveUp(notice.purchaseId);
     return { type: 'text/plain', body: 'Thank you' };
@@ -175,7 +177,7 @@ const refund = job<{ purchaseId: string; once: string }>(
 );
 
 /** Ends a refund: the money is on its way back, or else the customer has the credits again. */
-async function endRefund(purchaseId: string, state: RefundState): Promise<void> {
+async function endRefund(purchaseId: string, { id, state }: Refund): Promise<void> {
   if (state === 'pending') return;
   await outsidePartitions(() =>
     transaction(async () => {
@@ -184,10 +186,32 @@ async function endRefund(purchaseId: string, state: RefundState): Promise<void> 
         if (state === 'succeeded') endTaxCheck(draft);
         return { userId: draft.userId, amount: draft.amount, invoiceId: draft.invoiceId };
       });
-      if (!deposit) return;
+      if (!deposit) return state === 'failed' && id ? tellOfReturn(purchaseId, id) : undefined;
       log('A refund has ended', { purchaseId, state });
-      if (state === 'failed') await changeCredits(deposit.userId, deposit.amount);
-      else if (deposit.invoiceId) await writeInvoice(purchaseId, true);
+      if (state === 'failed') return changeCredits(deposit.userId, deposit.amount);
+      if (id) await Purchases.update(purchaseId, purchase => void Object.assign(purchase, { refundId: id }));
+      if (deposit.invoiceId) await writeInvoice(purchaseId, true);
     }),
   );
+}
+
+/** Tells the operator once that the customer's bank has sent a refund back, days after it had succeeded. */
+async function tellOfReturn(purchaseId: string, refundId: string): Promise<void> {
+  const customer = await Purchases.update({ _id: purchaseId, refundId }, purchase => {
+    delete purchase.refundId;
+    return { ...purchase.customer };
+  });
+  if (!customer) return;
+  log('The bank of a customer has sent a refund back', { purchaseId, refundId });
+  const { name, firstName, lastName } = customer;
+  const { totalCosts = 0 } = (await Transactions.findOne(purchaseId)) ?? {};
+  await mailOperator({
+    subject: `ACTION REQUIRED | A refund came back (${ownAddress()})`,
+    html: [
+      `The bank of ${escapeHtml(name || `${firstName} ${lastName}`)} has sent back a refund of €${totalCosts.toFixed(2)} (${escapeHtml(refundId)}).`,
+      'The money is on your account at the payment provider again. The customer has neither the money nor the credits.',
+      'Pay the customer in another way, or give the credits back.',
+      `<p>${closing('en')}</p>`,
+    ].join('<br><br>'),
+  });
 }

@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest';
 import { silenceLog } from '#platform/server/log.ts';
+import { keptMails } from '#platform/server/mail.ts';
 import type { Server } from '#platform/server/server.ts';
 import { callAs, testServer } from '#platform/server/testing.ts';
 import { Users } from '#platform/shared/users.ts';
@@ -37,7 +38,10 @@ let provider: Awaited<ReturnType<typeof startPaymentProvider>>;
 beforeAll(async () => {
   provider = await startPaymentProvider(() => server.url);
   server = await testServer({
-    settings: { public: { seller }, private: { ...provider.settings, ALLOW_PRIVATE_ADDRESSES: true } },
+    settings: {
+      public: { seller },
+      private: { ...provider.settings, MAIL_ADMIN: 'operator@games.example', ALLOW_PRIVATE_ADDRESSES: true },
+    },
   });
   await makeWorld(server);
 });
@@ -130,6 +134,24 @@ test('a refund takes the credits back at once and ends with a credit note', asyn
   const creditNote = (await depositOf(id))?.creditInvoiceId ?? '';
   expect((await callAs(server, 'adminA', getInvoice, creditNote, true)).name).toMatch(/^Credit note/);
   await expect(callAs(server, 'root', removeTransaction, id, false)).rejects.toMatchObject({ code: 404 });
+});
+
+test('the operator hears once of a refund that the customer’s bank sends back, and of no other', async () => {
+  const { checkout, id } = await buy();
+  await provider.payAt(checkout.id);
+  await callAs(server, 'root', removeTransaction, id, true);
+  await expect.poll(async () => (await depositOf(id))?.status).toBe('REFUNDED');
+  const credits = await creditsOf('adminA');
+  const refundId = (await server.run(() => Purchases.findOne(id)))?.refundId;
+  const told = () => server.driver.query(`SELECT name FROM jobs WHERE kind = 'mail'`);
+  const fail = (refund?: string) =>
+    provider.tell('refund.failed', { id: refund, status: 'failed', metadata: { purchaseId: id } });
+  const before = (await keptMails(server)).length;
+  for (const refund of ['earlier', refundId, refundId]) expect((await fail(refund)).status).toBe(200);
+  await expect.poll(async () => (await told()).length).toBe(0);
+  const mails = (await keptMails(server)).slice(before);
+  expect(mails).toMatchObject([{ to: 'operator@games.example', html: expect.stringContaining('€242.00') }]);
+  expect([await creditsOf('adminA'), (await depositOf(id))?.status]).toEqual([credits, 'REFUNDED']);
 });
 
 test('credits come back when the payment can’t be given back', async () => {

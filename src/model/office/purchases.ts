@@ -56,6 +56,8 @@ export interface Purchase extends Document {
   /** When the provider told that the purchase was paid, and its id of the payment. */
   paid?: Date;
   paymentId?: string;
+  /** The provider's id of the refund that has succeeded. It leaves when the customer's bank sends the money back. */
+  refundId?: string;
 }
 
 export const Purchases = collection<Purchase>('Purchases');
