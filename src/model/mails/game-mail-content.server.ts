@@ -48,7 +48,7 @@ function shown({ value }: PropertyCopy): string {
 }
 
 const cell = (html: string, align: 'left' | 'right', style = '') =>
-  `<td align="${align}" style="padding:8px 6px;border-bottom:1px solid #e5e7eb;${style}">${html}</td>`;
+  `<td align="${align}" style="padding:8px 6px;border-bottom:1px solid #e5e7eb;word-break:break-word;${style}">${html}</td>`;
 
 function scores({ ranking, teamId }: GameResults, sent: string | undefined, language: string): string {
   const isShown = ({ teamId: one, position }: HighscoreEntry, line: number) =>
@@ -59,15 +59,18 @@ function scores({ ranking, teamId }: GameResults, sent: string | undefined, lang
   const small = 'font-size:13px;color:#5d5c5c';
   const head = [
     cell('#', 'left', small),
-    cell(i18n.__('player_highscores_team_caption', {}, language), 'left', small),
+    cell(i18n.__('player_highscores_team_caption', {}, language), 'left', `${small};width:40%`),
     ...columns.map(({ propertyName }) => cell(inLanguage(propertyName, language), 'right', small)),
   ];
   const rows = lines.map(({ teamId: one, teamName, position, properties }) => {
     const own = one === teamId ? 'background-color:#ede9fe;font-weight:bold' : '';
     return [
       cell(String(position), 'left', own),
-      cell(escapeHtml(shownName(teamName)), 'left', `${own};word-break:break-word`),
-      ...properties.slice(0, mostScores).map(property => cell(shown(property), 'right', own)),
+      cell(escapeHtml(shownName(teamName)), 'left', own),
+      ...properties.slice(0, mostScores).map(property => {
+        const isNumber = typeof property.value === 'number';
+        return cell(shown(property), 'right', isNumber ? `${own};white-space:nowrap` : own);
+      }),
     ];
   });
   const body = [head, ...rows].map(cells => `<tr>${cells.join('')}</tr>`).join('');
@@ -75,8 +78,10 @@ function scores({ ranking, teamId }: GameResults, sent: string | undefined, lang
 }
 
 function gallery({ photos, page }: GameResults, language: string): string {
-  const pictures = photos.slice(0, mostPhotos).map(address => {
-    const picture = `<img src="${escapeHtml(address)}" alt="" width="290" style="display:block;border:0;border-radius:8px;width:100%;height:auto">`;
+  const word = i18n.__('gameleader_checks_photo_caption', {}, language);
+  const pictures = photos.slice(0, mostPhotos).map((address, i) => {
+    // Many programs show pictures only when they are asked to.
+    const picture = `<img src="${escapeHtml(address)}" alt="${escapeHtml(word)} ${i + 1}" width="290" style="display:block;border:0;border-radius:8px;width:100%;height:auto">`;
     const link = `<a href="${escapeHtml(page ?? address)}" target="_blank">${picture}</a>`;
     return `<td width="50%" valign="top" style="padding:4px">${link}</td>`;
   });
@@ -98,7 +103,7 @@ const withAddresses = (text: string) =>
   });
 
 /** Composes the mail as the game's author wants it, in the receiver's language. */
-export function gameMail(results: GameResults, language: string): Pick<Mail, 'subject' | 'text' | 'html'> {
+export function gameMail(results: GameResults, language: string): Pick<Mail, 'subject' | 'html'> {
   const { group, page, logo, teamName } = results;
   const settings = group.game.genericProperties;
   const authored = (texts: Texts | undefined) => texts?.[language]?.trim();
@@ -133,5 +138,5 @@ export function gameMail(results: GameResults, language: string): Pick<Mail, 'su
     language,
     sender: settings.gameTypeSendScoresFromName || undefined,
   });
-  return { subject, html, text: [receiver, withoutMarks(text), page].filter(Boolean).join('\n\n') };
+  return { subject, html };
 }

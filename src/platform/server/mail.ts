@@ -1,12 +1,15 @@
 import { mkdir, readdir, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { createTransport } from 'nodemailer';
+import { createTransport, type SendMailOptions } from 'nodemailer';
+import addressparser from 'nodemailer/lib/addressparser';
 import MailComposer from 'nodemailer/lib/mail-composer';
 import type { MailOutcome } from '#platform/shared/accounts.ts';
 import { serverNow } from '#platform/shared/clock.ts';
 import { randomId } from '#platform/shared/ids.ts';
 import { job } from './jobs.ts';
 import { log, logFault } from './log.ts';
+import { MailLine } from './mail-line.ts';
+import { plainText } from './plain-text.ts';
 import { serverRunning } from './running.ts';
 import type { Server } from './server.ts';
 import { writeWhole } from './whole-file.ts';
@@ -15,9 +18,11 @@ export interface Mail {
   to: string | string[];
   bcc?: string;
   subject: string;
-  /** At least one of the two. */
+  /** At least one of the two. Without a text the words of the HTML are sent as one, too. */
   html?: string;
   text?: string;
+  /** Somebody waits for it: it leaves before others. */
+  isUrgent?: boolean;
   /** By default the sender that the settings name. */
   from?: string;
   replyTo?: string;
@@ -29,7 +34,7 @@ type WaitingMail = Omit<Mail, 'attachments'> & {
   id: string;
   attachments: { filename: string; content: string; contentType?: string }[];
   /** Each receiver counts as a mail of their own: who has it gets no second one, whatever becomes of the others. */
-  envelope?: { from: string | false; to: string | string[] };
+  envelope?: Envelope;
 };
 
 /**
@@ -39,9 +44,11 @@ type WaitingMail = Omit<Mail, 'attachments'> & {
 export async function sendMail({ attachments = [], ...mail }: Mail, time = new Date(serverNow())): Promise<void> {
   const { settings } = serverRunning().server;
   const id = randomId();
-  await deliver.schedule(`mail ${id}`, time, {
+  // Due mails leave in the order of their times.
+  await deliver.schedule(`mail ${id}`, mail.isUrgent ? new Date(0) : time, {
     from: settings.private.MAIL_FROM,
     ...mail,
+    ...(mail.html && !mail.text && { text: plainText(mail.html) }),
     id,
     attachments: attachments.map(({ content, ...file }) => ({
       ...file,
@@ -51,7 +58,7 @@ export async function sendMail({ attachments = [], ...mail }: Mail, time = new D
 }
 
 /** Minutes for a mail server that looks into a long mail. It has the mail then: asking again would send it twice. */
-const longestMinutes = 5;
+const longestMinutes = 10;
 
 /** "Nobody has this address", by the enhanced codes of mail servers. */
 const unknownCodes = ['5.1.1', '5.1.2', '5.1.3', '5.1.6', '5.1.10'];
@@ -75,6 +82,28 @@ function isUnknownAddress(error: unknown): boolean {
   return enhanced ? unknownCodes.includes(enhanced) : plainCodes.includes(responseCode) && !mayPass.test(response);
 }
 
+type Envelope = { from: string | false; to: string | string[] };
+
+/**
+ * The mail from the system's own sender under the customer's name, for a mail server that doesn't let the customer's one
+ * through. Answers still go to the customer. Nothing for a mail that has the system's sender.
+ */
+function fromSystem(mail: WaitingMail, envelope: Envelope, system = ''): SendMailOptions | undefined {
+  const [own] = addressparser(system, { flatten: true });
+  const [customer] = addressparser(mail.from ?? '', { flatten: true });
+  if (!own?.address || !customer || own.address === customer.address) return undefined;
+  const from = { name: customer.name || own.name, address: own.address };
+  return { ...mail, from, replyTo: mail.replyTo ?? mail.from, envelope: { ...envelope, from: own.address } } as const;
+}
+
+/** A refusal that would come again, and that may be the sender's: not one of the server's login. */
+function isLasting(error: unknown): boolean {
+  const { code, responseCode = 0 } = error as { code?: string; responseCode?: number };
+  return responseCode >= 500 && responseCode !== 530 && code !== 'EAUTH';
+}
+
+const line = new MailLine();
+
 const deliver = job<WaitingMail>(
   'mail',
   async mail => {
@@ -93,14 +122,27 @@ const deliver = job<WaitingMail>(
       };
     }
     const transport = createTransport({ url: address, connectionTimeout: 30_000 });
-    const signal = AbortSignal.timeout(longestMinutes * 60_000);
     const attachments = mail.attachments.map(file => ({ ...file, encoding: 'base64' }));
-    // A mail has the same id at each try: one that arrives twice shows as one.
+    const send = async (one: SendMailOptions) => {
+      try {
+        await line.send(!!mail.isUrgent, () => {
+          const signal = AbortSignal.timeout(longestMinutes * 60_000);
+          // A mail has the same id at each try: one that arrives twice shows as one.
+          return transport.sendMail({ ...one, messageId: `<${id}@mail>`, attachments, signal });
+        });
+      } catch (error) {
+        if (!isUnknownAddress(error)) throw error;
+        logFault('Nobody has the address of a mail', error);
+      }
+    };
     try {
-      await transport.sendMail({ ...mail, envelope, messageId: `<${id}@mail>`, attachments, signal });
+      await send({ ...mail, envelope });
     } catch (error) {
-      if (!isUnknownAddress(error)) throw error;
-      logFault('Nobody has the address of a mail', error);
+      const other = isLasting(error) && fromSystem(mail, envelope, server.settings.private.MAIL_FROM);
+      if (!other) throw error;
+      await send(other);
+      const { response } = error as { response?: string };
+      log('The mail server refuses a sender: its mail left from MAIL_FROM', { sender: envelope.from, response });
     }
   },
   // The last try comes after two days.

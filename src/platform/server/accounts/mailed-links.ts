@@ -63,6 +63,7 @@ async function mailLink(link: AccountLink, user: User, address: string): Promise
   const { settings, url } = serverRunning().server;
   await sendMail({
     to: address,
+    isUrgent: true,
     ...accountLetters[link](user, accountLink(settings.public.SERVER_URL ?? url, link, token)),
   });
 }
