@@ -36,7 +36,7 @@ export interface Message extends PartitionedDocument, MessageContent {
 
 export const Messages = collection<Message>('Messages', {
   partitioned: true,
-  indexes: ['to.groupId', 'from.groupId'],
+  indexes: ['to.groupId', 'from.groupId', 'to.teamId', 'from.teamId'],
 });
 
 /** How many messages wait, by team id, "host-" and team id, or "host-" and group id. */

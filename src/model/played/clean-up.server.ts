@@ -20,7 +20,7 @@ import { Tracks } from '../play/tracks.ts';
 import { Uploads } from '../play/uploads.ts';
 import { isPlayedForEver } from './archiving.server.ts';
 import { countEnded, countLastMonths } from './counting.server.ts';
-import { filesNamedIn, removeUnnamedFiles } from './group-files.server.ts';
+import { filesNamedIn, gatherUnnamedFiles, removeGatheredFiles } from './group-files.server.ts';
 
 /**
  * Removes groups half a year after their game day, or after their last play: some go on for years. What was counted of them
@@ -90,6 +90,7 @@ async function forgetPlayers(groupId: string, before: number): Promise<void> {
       if (!(await Groups.count({ _id: groupId, archived: true }))) await removeSent(groupId, teamIds);
     }),
   );
+  await removeGatheredFiles(groupId);
   // The statistics of earlier months hold no contact data any more, and those of later ones no team of that time.
   const counted = { gte: from / 1000, lt: before / 1000 + 31 * daySeconds };
   await GroupStats.updateMany({ 'group._id': groupId, 'group.groupGameDate': counted }, ({ group, teams }) => {
@@ -102,14 +103,14 @@ async function forgetPlayers(groupId: string, before: number): Promise<void> {
 /** Removes the photos, videos and chats of some teams. */
 async function removeSent(groupId: string, teamIds: readonly string[]): Promise<void> {
   const ofTeams = { teamId: { in: teamIds } };
-  const written: Filter<Message> = { 'from.groupId': groupId, 'from.teamId': { in: teamIds } };
-  const received: Filter<Message> = { 'to.groupId': groupId, 'to.teamId': { in: teamIds } };
+  const written: Filter<Message> = { 'from.teamId': { in: teamIds } };
+  const received: Filter<Message> = { 'to.teamId': { in: teamIds } };
+  // By the teams alone: all other messages of a game that goes on for years would be read for each few of them.
   const chats = { or: [written, received] };
   const sent = [...(await Uploads.find(ofTeams)), ...(await Messages.find(chats))];
   await Uploads.remove(ofTeams);
   await Messages.remove(chats);
-  const keys = [...filesNamedIn(sent, groupId)];
-  if (keys.length) await removeUnnamedFiles.soon({ groupId, keys });
+  await gatherUnnamedFiles(groupId, filesNamedIn(sent, groupId));
 }
 
 const forgetContact = (team: Pick<Team, 'fields'>): void => {

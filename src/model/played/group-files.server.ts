@@ -8,9 +8,10 @@ import { isKey } from '#platform/server/storage/file-storage.ts';
 import { storage } from '#platform/server/storage/storage.ts';
 import { keepUp } from '#platform/server/store/upkeep.ts';
 import { serverNow } from '#platform/shared/clock.ts';
+import type { Filter } from '#platform/shared/documents.ts';
 import { GroupStats } from '../office/statistics.ts';
 import { Groups } from '../places/groups.ts';
-import { Messages } from '../play/messages.ts';
+import { type Message, Messages } from '../play/messages.ts';
 import { Uploads } from '../play/uploads.ts';
 import { storageFolders } from '../storage-folders.ts';
 
@@ -68,14 +69,30 @@ export function filesNamedIn(records: readonly object[], groupId: string): Set<s
   return new Set(JSON.stringify(records).match(key));
 }
 
-/** Removes files of a group that goes on, but for those that other teams still see: a game leader sends one to many. */
-export const removeUnnamedFiles = job<{ groupId: string; keys: string[] }>(
+/** What still names the files is looked for once: all records of the group are read for it. */
+const gatheredMs = 60_000;
+const gathered = (groupId: string) => `unnamed files of ${groupId}`;
+
+/** Gathers files of a group that goes on. They are removed, but for those that other teams still see. */
+export async function gatherUnnamedFiles(groupId: string, keys: ReadonlySet<string>): Promise<void> {
+  if (!keys.size) return;
+  const { keys: earlier = [] } = (await unnamedFiles.waiting(gathered(groupId))) ?? {};
+  const all = [...new Set([...earlier, ...keys])];
+  await unnamedFiles.schedule(gathered(groupId), new Date(serverNow() + gatheredMs), { groupId, keys: all });
+}
+
+/** Removes the gathered files now: no more come. */
+export const removeGatheredFiles = (groupId: string): Promise<void> => unnamedFiles.hasten(gathered(groupId));
+
+/** A game leader sends one photo to many teams. */
+const unnamedFiles = job<{ groupId: string; keys: string[] }>(
   'remove unnamed files',
   ({ groupId, keys }) =>
     outsidePartitions(async () => {
       const uploads = await Uploads.find({ groupId }, { fields: ['fileInfo'] });
-      const messages = await Messages.find({ or: [{ 'from.groupId': groupId }, { 'to.groupId': groupId }] });
-      const named = filesNamedIn([...uploads, ...messages], groupId);
+      const sent: Filter<Message> = { or: [{ 'from.groupId': groupId }, { 'to.groupId': groupId }] };
+      const pictures = await Messages.find({ and: [sent, { image: { not: null } }] }, { fields: ['image'] });
+      const named = filesNamedIn([...uploads, ...pictures], groupId);
       await eachAlone(
         keys.filter(key => !named.has(key)),
         key => storage().remove(key),
