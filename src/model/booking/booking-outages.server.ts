@@ -78,6 +78,12 @@ async function count({ domain, cartId }: Place, error: unknown): Promise<Outage>
   return { ...known, refusals: known.refusals + refusals };
 }
 
-/** Notes that the platform has answered; of this booking perhaps only that it doesn't know it. */
-export const noteAnswer = ({ domain, cartId }: Place, isKnown: boolean): Promise<unknown> =>
-  Outages.remove({ domain, cartId: { in: isKnown ? ['', cartId] : [''] } });
+/**
+ * Notes that the platform has answered; of this booking perhaps only that it doesn't know it. Gives whether that ends an
+ * outage of which somebody has heard.
+ */
+export async function noteAnswer({ domain, cartId }: Place, isKnown: boolean): Promise<boolean> {
+  const isEnd = (await Outages.count({ domain, cartId: '', isTold: true })) > 0;
+  await Outages.remove({ domain, cartId: { in: isKnown ? ['', cartId] : [''] } });
+  return isEnd;
+}

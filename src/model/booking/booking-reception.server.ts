@@ -85,7 +85,8 @@ async function readCart(
     if (!connection) throw new NotConnected(`Nobody has connected ${place.domain}`);
     const cart = await fetchCart(connection.bokun, bookingId, { isPatient: attempt <= patientTries });
     const isClear = !!cart || attempt >= triesForUnknown;
-    await noteAnswer(place, isClear);
+    // After a long time all others wait for their next day.
+    if (await noteAnswer(place, isClear)) await askAgain(place.domain);
     if (!isClear) throw new Error('The booking platform doesn’t know the booking');
     if (!cart) log('A notice was about no booking', { ...place });
     return cart && { connection, cart };

@@ -448,8 +448,13 @@ test('customer and operator hear once that bookings don’t arrive; they come as
   );
   await retry(late);
   await eventually(async () => expect(await told(subject)).toEqual([...office, ...office].sort()));
-  await retry(late);
-  await quiet();
+  // It waits for tomorrow, and comes with the first answer to another one.
+  const tomorrow = `UPDATE jobs SET due = $1 WHERE name = $2 AND leased IS NULL RETURNING name`;
+  await eventually(async () =>
+    expect(await server.driver.query(tomorrow, [Date.now() + 24 * anHour, jobOf(late)])).toHaveLength(1),
+  );
+  await book();
+  expect(await groupOf(late)).toBeDefined();
 });
 
 test('a booking that waited through an outage has an hour of its own before anybody hears of it', async () => {
