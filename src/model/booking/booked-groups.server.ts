@@ -1,3 +1,4 @@
+import { trimString } from '#core/texts.ts';
 import { digestOf } from '#platform/server/accounts/logins.ts';
 import { userNamed } from '#platform/server/accounts/names.ts';
 import { inPartition, lock, outsidePartitions, transaction } from '#platform/server/binding.ts';
@@ -314,7 +315,7 @@ function grant(group: Draft<Group>, { gameName, gameDescription, ...settings }: 
 async function freeName(prefix: string, code: string): Promise<string> {
   for (let n = 1; ; n++) {
     const ending = n === 1 ? code : `${code}-${n}`;
-    const name = (prefix.slice(0, 50 - ending.length) + ending).trim();
+    const name = (trimString(prefix, 50 - ending.length, true) + ending).trim();
     const isTaken = (await Groups.count({ groupName: name })) > 0 || !!(await outsidePartitions(() => userNamed(name)));
     if (!isTaken) return name;
   }

@@ -88,14 +88,14 @@ export async function inherit(userId: string): Promise<void> {
     if (!heir?.group) return [];
     const others = await othersOf(heir);
     const former = others.filter(other => other.isKeeper || (!eldestAdmin(others) && !hasRole(other, 'api')));
-    const gone = (await goneOwners(heir.group)).map(({ owner }) => owner);
-    return [...former.map(({ _id }) => _id), ...gone];
+    const gone = (await goneOwners(heir.group)).map(({ owner }) => ({ source: owner, at: customer }));
+    return [...former.map(({ _id }) => ({ source: _id, at: undefined })), ...gone];
   });
   const heir = async () => {
     refuseUnless((await Users.count({ _id: userId })) > 0, 404, 'No user found for given ID');
     return userId;
   };
-  for (const source of sources) {
+  for (const { source, at } of sources) {
     await handOver(
       source,
       heir,
@@ -103,7 +103,7 @@ export async function inherit(userId: string): Promise<void> {
         await Users.remove({ _id: source, isKeeper: true });
         await leadFor(userId, source);
       },
-      customer,
+      at,
     );
   }
 }
@@ -159,20 +159,33 @@ export async function endGoneOwners(): Promise<void> {
 
 repeatingJob('gone owners', everyNight, endGoneOwners, { outside: 'database' });
 
-/** Hands over what somebody has who leaves the office, and lets them go on leading these games. */
-export const leaveOffice = (userId: string, leave: () => Promise<unknown> = async () => {}): Promise<void> =>
-  handOver(userId, heirInOffice(userId), async heir => {
+/** Milliseconds in which a call ends that was under way when its account left: it may make a hundred groups. */
+const lastCallMs = 60_000;
+const afterLastCall = () => new Date(serverNow() + lastCallMs);
+
+/** Hands over what somebody has at their customer who leaves the office, and lets them go on leading these games. */
+async function handToOffice(userId: string, leave: () => Promise<unknown>, at?: string): Promise<void> {
+  const end = async (heir: string | undefined) => {
     await leave();
     if (heir) await leadFor(heir, userId);
-  });
+  };
+  await handOver(userId, heirInOffice(userId), end, at);
+}
 
-const isOfOffice = (person: User | undefined): boolean => !!person?.isKeeper || hasRole(person, 'root', 'admin', 'api');
+/** Ends somebody's work in the office; what is made for them until their last call is over goes to the heir, too. */
+export async function leaveOffice(userId: string, leave: () => Promise<unknown>): Promise<void> {
+  await handToOffice(userId, leave);
+  await endFormerAdmin.schedule(`last games of ${userId}`, afterLastCall(), userId);
+}
+
+const isOfOffice = (person: User): boolean => !!person.isKeeper || hasRole(person, 'root', 'admin', 'api');
 
 const endFormerAdmin = job<string>(
   'former admin',
   async userId => {
+    const person = await Users.findOne(userId);
     // Somebody may have given the role back meanwhile.
-    if (!isOfOffice(await Users.findOne(userId))) await leaveOffice(userId);
+    if (person && !isOfOffice(person)) await handToOffice(userId, async () => {}, person.group);
   },
   { outside: 'database' },
 );
@@ -182,16 +195,13 @@ export async function endFormerAdmins(): Promise<void> {
   const people = await Users.find({ groupId: null });
   const led = new Set(people.filter(person => hasRole(person, 'admin')).map(({ group }) => group));
   for (const person of people) {
-    if (led.has(person.group) && !isOfOffice(person) && (await hasAnything(person))) {
-      await endFormerAdmin.soon(person._id);
-    }
+    const { _id, group = '' } = person;
+    if (!led.has(group) || isOfOffice(person)) continue;
+    if (await whereMade(group, () => hasAnything(person))) await endFormerAdmin.soon(_id);
   }
 }
 
 repeatingJob('former admins', everyNight, endFormerAdmins, { outside: 'database' });
-
-/** Milliseconds in which a call of a removed account ends that was under way: it may make a hundred groups. */
-const lastCallMs = 60_000;
 
 /** Ends an account; what it makes until its last call is over goes to the heir, too. */
 export async function removeAccount(userId: string): Promise<void> {
@@ -199,14 +209,13 @@ export async function removeAccount(userId: string): Promise<void> {
   await Users.remove(userId);
   await endPurchasesOf(userId);
   if (!customer) return;
-  const after = new Date(serverNow() + lastCallMs);
-  await endGoneOwner.schedule(`last games of ${userId}`, after, { owner: userId, customer });
+  await endGoneOwner.schedule(`last games of ${userId}`, afterLastCall(), { owner: userId, customer });
 }
 
 /**
  * Gives all that an account has to its heir, where there is one, and then ends the account or its role, in steps. One
- * after the other at each customer: two who leave at once would be each other's heirs. Of an account that has gone, what
- * it has at this customer alone: the staff make games for many.
+ * after the other at each customer: two who leave at once would be each other's heirs. Where a customer is named, what the
+ * account has there alone: the staff make games for many.
  */
 export async function handOver(
   from: string,
@@ -230,7 +239,7 @@ export async function handOver(
       });
     }
   };
-  await underLease(`hand-over at ${group ?? at}`, () => (group || !at ? outsidePartitions(work) : whereMade(at, work)));
+  await underLease(`hand-over at ${group ?? at}`, () => (at ? whereMade(at, work) : outsidePartitions(work)));
 }
 
 /** Lets the heir pay as the other admins do, before the first group comes: its owner pays for its teams. */
