@@ -32,12 +32,14 @@ const headersOf = ({ key }: Account) => ({ 'Ocp-Apim-Subscription-Key': key, 'Us
 // Pasted texts hold control signs, such as the line breaks of word processors, which no XML may have.
 const written = (text: string) => escapeHtml(text.replace(/\p{Cc}/gu, ' '));
 
-/** The text in SSML, a paragraph a line. */
+/** The text in SSML, a paragraph a line. Which element may stand in which other one is the service's rule. */
 function ssml({ lines, language, voice = '', style, speed = 1 }: SpokenText): string {
-  const paragraphs = lines.map(line => `<p>${written(line)}</p>`).join('');
-  const paced = speed === 1 ? paragraphs : `<prosody rate="${speed}">${paragraphs}</prosody>`;
-  const told = style ? `<mstts:express-as style="${written(style)}">${paced}</mstts:express-as>` : paced;
+  const paragraph = (line: string) => {
+    const paced = speed === 1 ? written(line) : `<prosody rate="${speed}">${written(line)}</prosody>`;
+    return `<p>${style ? `<mstts:express-as style="${written(style)}">${paced}</mstts:express-as>` : paced}</p>`;
+  };
   const names = 'xmlns="http://www.w3.org/2001/10/synthesis" xmlns:mstts="https://www.w3.org/2001/mstts"';
+  const told = lines.map(paragraph).join('');
   const tag = written(languageTag(language));
   return `<speak version="1.0" ${names} xml:lang="${tag}"><voice name="${written(voice)}">${told}</voice></speak>`;
 }

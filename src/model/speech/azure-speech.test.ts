@@ -65,10 +65,9 @@ test('a text is spoken at once, with whatever signs it has, and kept as MP3', as
   });
   expect(address).toMatch(/\/questionA_\w+_nl\.mp3$/);
   expect(await (await fetch(new URL(String(address), server.url))).text()).toMatch(/mp3$/);
-  expect(spoken[0]).toContain(
-    '<mstts:express-as style="cheerful"><prosody rate="1.1">' +
-      '<p>Jan &#38; &#60;Piet&#62;</p><p>zoeken &#34;goud&#34;</p></prosody></mstts:express-as>',
-  );
+  const told = (line: string) =>
+    `<p><mstts:express-as style="cheerful"><prosody rate="1.1">${line}</prosody></mstts:express-as></p>`;
+  expect(spoken[0]).toContain(`${told('Jan &#38; &#60;Piet&#62;')}${told('zoeken &#34;goud&#34;')}</voice>`);
 });
 
 test.each([
