@@ -165,7 +165,10 @@ declare module '#platform/shared/settings.ts' {
     STRIPE_URL?: string;
     /** The secret key at the payment provider; without it no credits are sold. */
     STRIPE_SECRET?: string;
-    /** Signs what the provider tells the address "/payments": finished and expired checkouts, and refunds. */
+    /**
+     * Signs what the provider tells the address "/payments": finished and expired checkouts, and refunds. Without it no
+     * credits are sold.
+     */
     STRIPE_WEBHOOK_SECRET?: string;
     /** The key of a speech resource at Azure: with its region, it speaks the texts. */
     AZURE_SPEECH_KEY?: string;

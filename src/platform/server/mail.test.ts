@@ -1,9 +1,10 @@
 import { once } from 'node:events';
 import { type AddressInfo, createServer } from 'node:net';
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { eventually } from '#tests/support/eventually.ts';
 import { silenceLog } from './log.ts';
 import { keptMails, sendMail } from './mail.ts';
+import { checkMailServer } from './mail-check.ts';
 import type { Server } from './server.ts';
 import { testServer } from './testing.ts';
 
@@ -103,6 +104,28 @@ test('a mail server that takes three at once is soon asked for no more, and firs
   expect(refused).toBeLessThan(20);
   expect(order.indexOf('locked-out@example.com')).toBeLessThan(16);
   await server.close();
+});
+
+test('a start tells in a line what is wrong with the address of the mail server, and nothing of its password', async () => {
+  const right = await startPost(command =>
+    command === 'EHLO' ? '250-Hello\r\n250 AUTH PLAIN' : command === 'AUTH' && '535 5.7.8 Who?',
+  );
+  const cases: [MAIL_URL: string, told: RegExp][] = [
+    [right, /^$/],
+    [right.replace('//', '//games:hush@'), /password; .* response="535 5.7.8 Who\?"$/],
+    [right.replace('smtp', 'smtps'), /needs smtp:\/\/ in place of smtps:\/\/$/],
+    ['smtp://localhost:1', /nobody answers/],
+  ];
+  silenceLog(false);
+  const told = vi.spyOn(console, 'log').mockImplementation(() => {});
+  for (const [MAIL_URL, line] of cases) {
+    told.mockClear();
+    await checkMailServer({ settings: { public: {}, private: { MAIL_URL } } });
+    expect(told.mock.calls.join()).toMatch(line);
+    expect(told.mock.calls.join()).not.toContain('hush');
+  }
+  told.mockRestore();
+  silenceLog();
 });
 
 test('each receiver gets a mail once, also after a refusal that may pass; nobody is asked for again', async () => {
