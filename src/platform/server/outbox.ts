@@ -63,6 +63,8 @@ export class Outbox {
   hold(): () => void {
     if (!this.#held++) this.#heldSince = passed();
     return () => {
+      // What was told by now belongs to the same message, or leads to a question that holds it back further.
+      if (this.#held === 1) this.#addNews();
       if (--this.#held === 0 && !this.#isSending) this.#flush();
     };
   }
@@ -70,15 +72,19 @@ export class Outbox {
   #flushSoon(): void {
     this.#isSending = true;
     inLine(() => {
-      try {
-        this.catchUp();
-      } catch (error) {
-        logFault('A client can not be told what is new', error);
-        this.socket.terminate();
-      }
+      this.#addNews();
       this.#isSending = false;
       if (!this.#isHeld) this.#flush();
     });
+  }
+
+  #addNews(): void {
+    try {
+      this.catchUp();
+    } catch (error) {
+      logFault('A client can not be told what is new', error);
+      this.socket.terminate();
+    }
   }
 
   #flush(): void {
