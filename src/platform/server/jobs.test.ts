@@ -44,6 +44,23 @@ const outside = job<number>(
   },
   { outside: 'test' },
 );
+/** Ends when the test says so. */
+let answers: Promise<void>;
+const answered = job(
+  'test answered',
+  async () => {
+    await answers;
+    ran.push('answered');
+  },
+  { outside: 'test' },
+);
+function holdAnswers(): () => void {
+  let answer = () => {};
+  answers = new Promise(resolve => {
+    answer = resolve;
+  });
+  return answer;
+}
 const elsewhere = job('test elsewhere', () => void ran.push('elsewhere'), { outside: 'test of another' });
 const slow = job<number>('test slow', async milliseconds => {
   ran.push('begun');
@@ -74,14 +91,25 @@ describe.each(stores)('on $store', ({ open }) => {
   afterAll(() => server.close());
 
   test('a job runs at its time with its data and partition; one that is overdue runs at once', async () => {
-    const at = soon(300);
+    const at = soon(2000);
     await server.run(() => note.schedule('a', at, { on: new Date(5) }), { partition: 'acme' });
     await server.run(() => note.schedule('b', new Date(0), null));
     await eventually(() => expect(noted()).toEqual([['b', null, null, 1]]));
     expect(await server.run(() => nextRun('a'))).toEqual(at);
     await eventually(() => expect(noted()[1]).toEqual(['a', { on: new Date(5) }, 'acme', 1]));
-    expect(Date.now() - at.getTime()).toBeLessThan(500);
     await eventually(async () => expect(await server.run(() => nextRun('a'))).toBeUndefined());
+  });
+
+  test('a job doesn’t wait until the next one is looked for', async () => {
+    // The repeating job makes the server look at each full second. On a busy machine some runs are late all the same.
+    await eventually(async () => {
+      ran = [];
+      const second = Math.ceil(Date.now() / 1000) * 1000;
+      await sleep(second + 300 - Date.now());
+      await server.run(() => note.schedule('in time', new Date(second + 500), 0));
+      await eventually(() => expect(noted()).toHaveLength(1));
+      expect(Date.now()).toBeLessThan(second + 1000);
+    });
   });
 
   test('a new job replaces the one of its name, a cancelled one never runs, and a transaction that fails leaves none', async () => {
@@ -103,11 +131,13 @@ describe.each(stores)('on $store', ({ open }) => {
   });
 
   test('however much one customer has to do, the jobs of others find a place', async () => {
-    const greedy = () => Promise.all(Array.from({ length: 32 }, () => outside.soon(500)));
+    const answer = holdAnswers();
+    const greedy = () => Promise.all(Array.from({ length: 32 }, () => answered.soon(undefined)));
     await server.run(() => outsidePartitions(greedy), { partition: 'greedy' });
     await sleep(100);
     await server.run(() => outside.soon(0), { partition: 'modest' });
     await eventually(() => expect(noted()).toEqual(['outside']));
+    answer();
     await eventually(() => expect(noted()).toHaveLength(33));
   });
 
@@ -155,13 +185,15 @@ describe.each(stores)('on $store', ({ open }) => {
   });
 
   test('a slow answer from outside keeps no other job waiting, and the job is over when it has come', async () => {
-    await server.run(() => Promise.all(Array.from({ length: 16 }, () => outside.soon(400))));
+    const answer = holdAnswers();
+    await server.run(() => Promise.all(Array.from({ length: 16 }, () => answered.soon(undefined))));
     await server.run(() => note.schedule('n', soon(), 0));
     await server.run(() => elsewhere.schedule('e', soon(), undefined));
-    await eventually(() => expect(noted()).toHaveLength(18));
-    expect(noted().slice(2)).toEqual(Array(16).fill('outside'));
+    await eventually(() => expect(noted()).toHaveLength(2));
+    answer();
+    await eventually(() => expect(noted().slice(2)).toEqual(Array(16).fill('answered')));
     await eventually(async () => {
-      expect(await server.driver.query(`SELECT 1 FROM jobs WHERE kind = 'test outside'`)).toEqual([]);
+      expect(await server.driver.query(`SELECT 1 FROM jobs WHERE kind = 'test answered'`)).toEqual([]);
     });
   });
 
