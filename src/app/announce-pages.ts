@@ -1,4 +1,5 @@
 import { autorun, reaction } from 'mobx';
+import { productName } from '#core/i18n/fixed-texts.ts';
 import { Groups } from '#model/places/groups.ts';
 import { pageClient } from '#platform/client/page.ts';
 import { focusHeading } from '#ui/focus-heading.ts';
@@ -30,7 +31,7 @@ function found({ element, name }: Opener): HTMLElement | undefined {
 
 function gameName(): string {
   const { name, params } = currentPage();
-  const { appName = 'Location games' } = pageClient().settings;
+  const { appName = productName } = pageClient().settings;
   const group = /^(play|gameleader)/.test(name) ? Groups.live.findOne(params._id) : undefined;
   return (!name.startsWith('play') && group?.groupName) || anyText(group?.game.gameName) || appName;
 }

@@ -52,6 +52,9 @@ export async function prepareEmptyDatabase(): Promise<void> {
       // The log has the password before the account stands: a start that is broken off leaves none that nobody can use.
       log(`First account: user name ${username}${wished.password ? '' : `, password ${password}`}`);
       log(
+        'Make an account for your company first ("New customer" under "Settings"), and your games with that: then colleagues see them',
+      );
+      log(
         'The database was empty, and a new installation begins in it. If there were games before, end this server: DATABASE_URL or DATA leads elsewhere',
       );
     }),

@@ -19,7 +19,7 @@ test('an empty database gets a fallback theme for everyone, and an account that 
   for (const _start of ['second', 'third']) await server.run(prepareEmptyDatabase);
   const lines = told.mock.calls.join('\n');
   expect(lines.match(/The database was empty/g)).toHaveLength(1);
-  const [, user, password] = /user name (\S+), password (\S+)\n[^\n]*$/.exec(lines) ?? [];
+  const [, user, password] = [...lines.matchAll(/user name (\S+), password (\S+)$/gm)].at(-1) ?? [];
   told.mockRestore();
   silenceLog();
 

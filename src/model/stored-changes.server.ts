@@ -4,6 +4,7 @@ import { serverPart } from '#platform/server/parts.ts';
 import { serverNow } from '#platform/shared/clock.ts';
 import { collection } from '#platform/shared/collection.ts';
 import type { Document } from '#platform/shared/documents.ts';
+import { Users } from '#platform/shared/users.ts';
 import { findStrangers } from './office/strangers.server.ts';
 import { findForeignReceivers } from './places/foreign-receivers.server.ts';
 
@@ -35,7 +36,8 @@ export async function makeStoredChanges(changes: Changes = storedChanges): Promi
         if (await MadeChanges.findOne({ name })) return;
         await change();
         await MadeChanges.insert({ name, made: new Date(serverNow()) });
-        log(`Stored documents changed: ${name}`);
+        // The first start of an installation finds nothing to change.
+        if (await Users.count()) log(`Stored documents changed: ${name}`);
       }),
     );
   }

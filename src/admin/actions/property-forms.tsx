@@ -21,10 +21,11 @@ function usePropertyType() {
 /** The property of an action, which is chosen once: a stored action keeps it. */
 export const PropertySelect = observer(() => {
   const { action, kind, form } = useActionEditor();
-  const missing =
+  const unfit =
     rulesOf(kind).property === 'numbers of teams'
       ? 'admin_gametype_actions_property_missing_team'
       : 'admin_gametype_actions_property_missing';
+  const missing = getProperties().length ? unfit : 'admin_gametype_actions_property_none';
   const offered = action ? getProperties() : propertiesFor(kind);
   // Another author may have removed it since the form was begun.
   const isGone = !action && !offered.some(({ _id }) => _id === form.values.property);
@@ -37,6 +38,7 @@ export const PropertySelect = observer(() => {
       required
       disabled={disabled || !!action}
       allowDeselect={false}
+      nothingFoundMessage={offered.length ? undefined : i18n.__(missing)}
       data={offered.map(property => ({
         value: property._id,
         label: read(property.propertyName),

@@ -63,7 +63,7 @@ export const AdminStats = observer(() => {
   return (
     <Section
       title={i18n.__('admin_stats_caption')}
-      note={isDedicated && i18n.__('admin_stats_capacity_text', { capacity })}
+      note={isDedicated && capacity > 0 && i18n.__('admin_stats_capacity_text', { capacity })}
     >
       <div className="office-stats-choices">
         <NativeSelect

@@ -5,6 +5,9 @@
  * Each is a constant of its own, so that a page loads only those that it shows.
  */
 
+/** The name of an installation whose settings give it none. */
+export const productName = 'Location games';
+
 // Screens of several interfaces
 export const pageNotAccessible = 'Pagina niet toegankelijk';
 export const accessDenied = 'Toegang geweigerd';

@@ -1,3 +1,4 @@
+import * as fixed from '#core/i18n/fixed-texts.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { serverRunning } from '#platform/server/running.ts';
 import { escapeHtml } from '#platform/shared/escape-html.ts';
@@ -27,7 +28,7 @@ function picture(name: string, height: number): string {
   return `<img src="${escapeHtml(address)}" alt="" ${size}${name === 'header.png' ? ';border-radius:20px 20px 0 0' : ''}">`;
 }
 
-export const productName = (): string => publicSettings().appName ?? 'Trovel';
+export const productName = (): string => publicSettings().appName ?? fixed.productName;
 
 /** The end of every mail: who greets, and why it came. */
 export function closing(language: string | undefined, sender = productName()): string {

@@ -72,6 +72,8 @@ export const actionForms: Record<keyof typeof keys, string> = {
   admin_gametype_actions_property_missing: 'Das Spiel hat noch keine passende Eigenschaft.',
   admin_gametype_actions_property_missing_team:
     'Dafür braucht es eine Eigenschaft, die eine Zahl ist, für jedes Team geführt wird, „Sichtbar“ ist und in der „Rangliste“ steht. Das Spiel hat noch keine.',
+  admin_gametype_actions_property_none:
+    'Noch keine Eigenschaften. Legen Sie unter „Eigenschaften“ eine an, zum Beispiel Punkte.',
   admin_high_quality: 'Hohe Qualität',
   admin_high_quality_caption: 'Besseres Bild, aber das Senden dauert länger',
   admin_image: 'das Bild',

@@ -69,6 +69,7 @@ export const actionForms = {
   admin_gametype_actions_property_missing: 'The game has no property yet that fits.',
   admin_gametype_actions_property_missing_team:
     'This needs a property that is a number, kept for each team, “Visible” and in the “Ranking”. The game has none yet.',
+  admin_gametype_actions_property_none: 'No properties yet. Make one under “Properties”, for example points.',
   admin_high_quality: 'High quality',
   admin_high_quality_caption: 'Better pictures, but sending takes longer',
   admin_image: 'the picture',

@@ -72,6 +72,8 @@ export const actionForms: Record<keyof typeof keys, string> = {
   admin_gametype_actions_property_missing: 'Het spel heeft nog geen eigenschap die past.',
   admin_gametype_actions_property_missing_team:
     'Hiervoor is een eigenschap nodig die een getal is, voor elk team wordt bijgehouden, ‘Zichtbaar’ is en in de ‘Ranglijst’ staat. Het spel heeft er nog geen.',
+  admin_gametype_actions_property_none:
+    'Nog geen eigenschappen. Maak er een onder ‘Eigenschappen’, bijvoorbeeld punten.',
   admin_high_quality: 'Hoge kwaliteit',
   admin_high_quality_caption: 'Beter beeld, maar versturen duurt langer',
   admin_image: 'de afbeelding',
