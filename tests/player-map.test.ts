@@ -23,13 +23,14 @@ beforeAll(async () => {
   return () => Promise.all([server.close(), maps.close()]);
 });
 
-const reached = async () =>
-  (await server.run(() => Teams.findOne(teamId)))?.eventSteps?.map(({ eventId }) => eventId) ?? [];
+const entries = async () => (await server.run(() => Teams.findOne(teamId)))?.eventSteps ?? [];
+const reached = async () => (await entries()).map(({ eventId }) => eventId);
 const lastLatitude = async () => (await server.run(() => Tracks.findOne({ team: teamId })))?.coords.latitude;
 
 test('a team walks into a trigger on the map, and reads of it before', async () => {
   const phone = { ...(await exampleTeams(server, 'Alpha')), teamId };
   const page = await openTeamPhone(server, phone, '', { geolocation: northOfTree(200) });
+  const map = page.url();
   const marker = page.getByRole('button', { name: 'The old tree' });
   await marker.waitFor();
   // The map has streets with their names and signs, without a key for a service.
@@ -80,6 +81,13 @@ test('a team walks into a trigger on the map, and reads of it before', async () 
   await walk(24, async () => expect(await lastLatitude()).toBe(northOfTree(24).latitude));
   expect(await reached()).toEqual([]);
   await walk(20, async () => expect(await reached()).toEqual(['exampleTree']));
+
+  // The page may end in a pocket: its phone is the same at the next visit, not one that comes later than the others.
+  const visit = async () => (await entries())[0]?.visit;
+  const { at = 0, phone: name } = (await visit()) ?? {};
+  await page.goto(map);
+  await walk(20, async () => expect((await visit())?.at).toBeGreaterThan(at));
+  expect((await visit())?.phone).toBe(name);
 });
 
 test('who tries a game from home sees it at once, and walks there by dragging the team', async () => {

@@ -18,6 +18,9 @@ export const lastEventIds = stateKey<readonly string[]>('lastEventIds', { keep: 
 /** When this phone knew its position last, in milliseconds of its own clock and to some seconds. */
 export const lastPositionAt = stateKey<number>('lastPositionAt', { keep: 'login', initial: 0 });
 
+/** The name by which places tell this phone from the others of its team: its page may end on the way, and come back. */
+export const visitorName = stateKey<string>('visitorName', { keep: 'login' });
+
 /** The last position that the server has taken from this phone. */
 export const lastKnownLocation = stateKey<PositionReport>('lastKnownLocation');
 

@@ -3,12 +3,14 @@ import type * as OnMap from '#model/play/map-operations.ts';
 import type { Visit } from '#model/play/progress.ts';
 import { type Team, Teams } from '#model/play/teams.ts';
 import type * as TriggerEntry from '#model/play/trigger-entry.ts';
+import { clientState } from '#platform/client/page.ts';
 import { remote } from '#platform/client/remote.ts';
 import { serverNow } from '#platform/shared/clock.ts';
 import { randomId } from '#platform/shared/ids.ts';
 import { currentPage, goTo } from '#ui/navigation.ts';
 import { tellWhyClosed } from '../assignments/answering.ts';
 import { findStep } from '../assignments/open-assignments.ts';
+import { visitorName } from '../client-state.ts';
 import { tell } from '../uploads/notices.ts';
 
 /** A position is never sent late: by then the team is somewhere else. */
@@ -19,7 +21,11 @@ export const placeUserLatLngEvent = remote<typeof OnMap.placeUserLatLngEvent>('p
 
 const handleEventTriggered = remote<typeof TriggerEntry.handleEventTriggered>('handleEventTriggered');
 
-const thisPage = randomId();
+function thisPhone(): string {
+  const name = clientState.get(visitorName) ?? randomId();
+  clientState.set(visitorName, name);
+  return name;
+}
 
 /** Opens what waits for the team at a trigger, unless its players have gone to another page meanwhile. */
 function openAssignment(_id: string, _eventId: string, path: string): void {
@@ -36,7 +42,10 @@ export async function visit({ _id, groupId }: PlayingTeam, eventId: string, how:
   const { path } = currentPage();
   const cameAt = serverNow();
   try {
-    const visited = await handleEventTriggered(groupId, _id, { eventId, visit: { phone: thisPage, cameAt, ...how } });
+    const visited = await handleEventTriggered(groupId, _id, {
+      eventId,
+      visit: { phone: thisPhone(), cameAt, ...how },
+    });
     const { code, openDirect } = visited?.result ?? {};
     if (code === globals.ALREADY_IN_INBOX && openDirect) openAssignment(groupId, eventId, path);
   } catch (error) {
