@@ -104,10 +104,16 @@ const countedAtOnce = 1_000_000;
 
 /** Counts what is stored under a name once it has come to much. */
 const counted = (name: string, count: (letters: number) => Promise<void>) => async (letters: number) => {
-  const all = letters + (uncounted.get(name) ?? 0);
-  if (all < countedAtOnce) return void uncounted.set(name, all);
-  await count(all);
+  const earlier = uncounted.get(name) ?? 0;
+  if (earlier + letters < countedAtOnce) return void uncounted.set(name, earlier + letters);
+  // Calls that end meanwhile must not count the same letters again.
   uncounted.delete(name);
+  try {
+    await count(earlier + letters);
+  } catch (error) {
+    uncounted.set(name, earlier + (uncounted.get(name) ?? 0));
+    throw error;
+  }
 };
 
 meterCalls(user => {

@@ -7,7 +7,7 @@ import { oneByOne } from '#platform/server/one-by-one.ts';
 import { isKey } from '#platform/server/storage/file-storage.ts';
 import { storage } from '#platform/server/storage/storage.ts';
 import { keepUp } from '#platform/server/store/upkeep.ts';
-import { serverNow } from '#platform/shared/clock.ts';
+import { dayMs, serverNow } from '#platform/shared/clock.ts';
 import type { Filter } from '#platform/shared/documents.ts';
 import { GroupStats } from '../office/statistics.ts';
 import { Groups } from '../places/groups.ts';
@@ -47,21 +47,20 @@ Groups.beforeRemove(({ _id }) => removeFilesOf(_id));
  * Removes the files of groups that servers of an older version have removed. Their statistics name them: what lies in the
  * storage and isn't known here may belong to games that this database, an older copy or a new one, has never seen.
  */
-keepUp('files of removed groups', () => removeLeftFiles.schedule('left files', new Date(serverNow()), null));
+keepUp('files of removed groups', () => leftFiles.schedule('left files', new Date(serverNow() + dayMs), null));
 
-const removeLeftFiles = job<null>(
-  'remove files of earlier groups',
-  () =>
-    outsidePartitions(async () => {
-      const seen = new Set<string>();
-      await eachAlone(oneByOne(GroupStats, {}, { fields: ['group._id'], limit: 100 }), async ({ group }) => {
-        if (!group?._id || seen.has(group._id)) return;
-        seen.add(group._id);
-        if (!(await isThere(group._id))) await removeFilesOf(group._id);
-      });
-    }),
-  { outside: 'database' },
-);
+export const removeLeftFiles = (): Promise<void> =>
+  outsidePartitions(async () => {
+    const seen = new Set<string>();
+    await eachAlone(oneByOne(GroupStats, {}, { fields: ['group._id'], limit: 100 }), async ({ group }) => {
+      if (!group?._id || seen.has(group._id)) return;
+      seen.add(group._id);
+      if (!(await isThere(group._id))) await removeFilesOf(group._id);
+    });
+  });
+
+// A day later: while somebody restores a backup, the statistics may be there before the groups.
+const leftFiles = job<null>('remove files of earlier groups', removeLeftFiles, { outside: 'database' });
 
 /** The keys of the photos and videos of a group that records name, by whichever address. */
 export function filesNamedIn(records: readonly object[], groupId: string): Set<string> {

@@ -1,7 +1,6 @@
 import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest';
 import type { Server } from '#platform/server/server.ts';
 import { storage } from '#platform/server/storage/storage.ts';
-import { setRight } from '#platform/server/store/upkeep.ts';
 import { testServer } from '#platform/server/testing.ts';
 import { eventually } from '#tests/support/eventually.ts';
 import { objectStorage } from '#tests/support/object-storage.ts';
@@ -13,6 +12,7 @@ import { noUse } from '../play/teams.ts';
 import { Devices, GroupStats, Groups, Messages, Teams, Tracks, Uploads } from '../registry.ts';
 import { makeWorld } from '../testing/world.server.ts';
 import { DeleteFunctions } from './delete-functions.server.ts';
+import { removeLeftFiles } from './group-files.server.ts';
 
 let objects: Awaited<ReturnType<typeof objectStorage>>;
 beforeAll(async () => {
@@ -63,7 +63,7 @@ describe.each(['folder', 'S3'])('files in %s', where => {
       for (const _id of group ? ['gone', 'gone', 'groupB'] : []) {
         await GroupStats.insert(snapshotOf({ ...group, _id } as never, [], []));
       }
-      await setRight('files of removed groups');
+      await removeLeftFiles();
     });
     await eventually(async () => expect(await left()).not.toContainEqual(expect.stringContaining('gone')));
     expect(await left()).toEqual(expect.arrayContaining(kept));
