@@ -170,8 +170,12 @@ export abstract class ReadingStore {
     if (many && id === undefined) {
       for (const part of partsOf(await lock(''), lockedAtOnce)) {
         const read = await this.#ask(database, transaction, collection, part);
-        // Work on those before it may have removed one.
-        for (const row of part) yield* [read(row) ?? []].flat();
+        for (const row of part) {
+          // Work on those before it may have removed this one, which others still know.
+          const own = transaction.changes.get(documentKey(collection, row._id as string));
+          const found = own && !own.document ? undefined : read(row);
+          if (found) yield found;
+        }
       }
       return;
     }

@@ -43,7 +43,7 @@ const steps = listOf(record<Step>({ name: text }, { kind: oneOf('known') }));
 const Plans = collection<Document & { steps: Step[]; game: { steps: Step[] } }>('test plans');
 Plans.readAs(record({ steps, game: record({ steps }) }));
 
-const Parents = collection<Document & { seen?: string }>('test parents');
+const Parents = collection<Document & { seen?: string; removes?: string }>('test parents');
 const Children = collection<Document & { parent: string }>('test children', { indexes: ['parent'] });
 Parents.beforeInsert(parent => {
   parent.seen = 'before';
@@ -52,6 +52,9 @@ Parents.beforeUpdate((parent, _before, { quiet }) => {
   if (!quiet) parent.seen += '+';
 });
 Parents.beforeRemove(parent => Children.remove({ parent: parent._id }));
+Parents.afterUpdate(async ({ removes }) => {
+  if (removes) await Parents.remove(removes);
+});
 Children.beforeRemove(child => {
   if (child._id === 'stays') throw new Error('stays');
 });
@@ -451,6 +454,16 @@ describe.each(stores)('on $store', ({ store, open }) => {
       await Children.insert({ _id: 'stays', parent: b });
       await expect(Parents.remove(b)).rejects.toThrow('stays');
       expect(await Children.count()).toBe(2);
+    });
+  });
+
+  test('what the change of one document removes is gone, though it was to be changed next', async () => {
+    await server.run(async () => {
+      await Parents.insertMany(['one', 'two'].map(_id => ({ _id })));
+      await Parents.updateMany({ _id: { in: ['one', 'two'] } }, parent => {
+        parent.removes = 'two';
+      });
+      expect(await Parents.findOne('two')).toBeUndefined();
     });
   });
 
