@@ -75,7 +75,14 @@ const millisecondsToRead = 8000;
 /** Closes the notice when there was time to read it, or when its own `timeout` is over. */
 export function useShortStay({ id, options }: ShownNotice): void {
   const time = typeof options.timeout === 'number' ? options.timeout : millisecondsToRead;
-  const [shownAt] = useState(() => performance.now());
+  const [shownAt, setShownAt] = useState(() => performance.now());
+  useEffect(() => {
+    // While a map opens, a slow phone draws nothing for seconds. By the second frame the first one has been seen.
+    let frame = requestAnimationFrame(() => {
+      frame = requestAnimationFrame(() => setShownAt(performance.now()));
+    });
+    return () => cancelAnimationFrame(frame);
+  }, []);
   useEffect(() => {
     const timer = setTimeout(() => closeNotice(id), shownAt + time - performance.now());
     return () => clearTimeout(timer);
