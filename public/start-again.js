@@ -15,15 +15,14 @@
     true,
   );
   function loadAnew() {
-    // Without an answer the browser would show its own page, which doesn't come back by itself.
-    fetch(location.href, { method: 'HEAD', cache: 'no-store' }).then(
-      function () {
-        location.reload();
-      },
-      function () {
-        setTimeout(loadAnew, 2000);
-      },
-    );
+    function later() {
+      setTimeout(loadAnew, 2000);
+    }
+    // Without the server the browser, or what stands before the server, would show a page that stays for good.
+    fetch(location.href, { method: 'HEAD', cache: 'no-store' }).then(function (answer) {
+      if (answer.status < 500) location.reload();
+      else later();
+    }, later);
   }
   function look() {
     var root = document.getElementById('root');

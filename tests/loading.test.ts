@@ -51,6 +51,30 @@ test('a page and a map whose files failed show then, also where the browser reme
   await page.getByText('1st').waitFor();
 });
 
+test('a page that lacks a file stays while its player takes a photo', async () => {
+  const page = await openTeamPhone(server, phone, '', { expectedErrors });
+  let isBack = false;
+  await page.route(/\/renderer-/, route =>
+    isBack && route.request().resourceType() === 'fetch' ? route.continue() : route.abort(),
+  );
+  await page.reload();
+  await page.getByRole('button', { name: 'Points 0' }).waitFor();
+  const camera = page.waitForEvent('filechooser');
+  await page.evaluate(() => {
+    const field = document.createElement('input');
+    field.type = 'file';
+    document.body.append(field);
+    field.click();
+  });
+  const field = (await camera).element();
+  const anew = page.waitForEvent('load');
+  isBack = true;
+  // The page looks for the file again and again, so it hasn't left after the first time.
+  for (let i = 0; i < 2; i++) await page.waitForResponse(/\/renderer-/);
+  await field.dispatchEvent('cancel');
+  await anew;
+});
+
 test('a page whose first style sheet failed asks for it again; one whose texts are missing has a way on, too', async () => {
   const page = await openBrowser({ expectedErrors });
   await page.route(/\/players-/, route => route.abort());

@@ -16,6 +16,21 @@ const marked = 'data-typed';
 const isAnythingTyped = (): boolean =>
   Array.from(document.querySelectorAll<HTMLInputElement>(`[${marked}]`)).some(field => field.value !== '');
 
+/** The field whose camera, or choice of files, is open. */
+let choosing: EventTarget | undefined;
+
+function followChoices({ target }: Event): void {
+  // Older browsers don't tell of a choice that was cancelled, but by then the page is touched again.
+  choosing = target instanceof HTMLInputElement && target.type === 'file' ? target : undefined;
+  const end = () => {
+    choosing = undefined;
+  };
+  for (const kind of ['change', 'cancel']) choosing?.addEventListener(kind, end, { once: true });
+}
+
+/** Whether a new page would lose something: words, or the photo that is being taken. */
+const isInUse = (): boolean => !!choosing || isAnythingTyped();
+
 /** Whether the file that a failed import names can be fetched by now, and so can all that the parts of this page import. */
 async function isInReach({ message }: Error): Promise<boolean> {
   const imported = Array.from(document.querySelectorAll<HTMLLinkElement>('link[as=script]'), ({ href }) => href);
@@ -32,19 +47,20 @@ async function isInReach({ message }: Error): Promise<boolean> {
 /**
  * Loads a page anew that can't load a further part. It may have stayed open for longer than the server keeps the files of
  * its build. And many browsers remember an import that failed, as long as the page lives: each such file has the page
- * loaded anew once, when somebody waits for it. Both wait while somebody has typed into a field.
+ * loaded anew once, when somebody waits for it. Both wait while somebody has typed into a field or takes a photo.
  */
 export function followMissingFiles(client: Client): void {
   addEventListener('input', ({ target }) => (target as Element).setAttribute(marked, ''), { capture: true });
+  addEventListener('click', followChoices, { capture: true });
   const imports = new WeakSet<Error>();
   addEventListener('vite:preloadError', async ({ payload }) => {
     imports.add(payload);
     // Without a connection nobody knows which build the server has.
     const isGone = await isReplaced().catch(() => false);
-    if (isGone && !isAnythingTyped()) client.loadAnew(firstScripts(document));
+    if (isGone && !isInUse()) client.loadAnew(firstScripts(document));
   });
   failedAgain.add(async failure => {
     if (!(failure instanceof Error && imports.has(failure)) || !(await isInReach(failure))) return;
-    if (!isAnythingTyped()) client.loadAnew(failure.message);
+    if (!isInUse()) client.loadAnew(failure.message);
   });
 }

@@ -7,7 +7,7 @@ import { browserHistory, followLinks, type NavigationHistory } from './history.t
 import { type EnterHook, type Route, Router } from './router.ts';
 import type { ClientState, StateKey } from './state.ts';
 import { pageStorage } from './storage.ts';
-import { wayToServer } from './way-to-server.ts';
+import { answerAt } from './way-to-server.ts';
 
 let present: Client | undefined;
 
@@ -33,11 +33,14 @@ export function pageClient(): Client {
   return present;
 }
 
-/** Loads the page anew because somebody asks for it: only while the server answers, else the page would be lost. */
+/**
+ * Loads the page anew because somebody asks for it: only while the server gives it, else the page would be lost. What
+ * stands before a server that starts again answers with a page of its own.
+ */
 export async function loadAnewInReach(): Promise<void> {
-  const client = pageClient();
-  if ((await wayToServer(client.options.url, 5000)) === undefined) return;
-  if (!client.loadAnew()) location.reload();
+  const answer = await answerAt(location.href, 5000);
+  if (!answer || answer.status >= 500) return;
+  if (!pageClient().loadAnew()) location.reload();
 }
 
 /** The state of the page's client. */
