@@ -75,15 +75,19 @@ const millisecondsToRead = 8000;
 /** Closes the notice when there was time to read it, or when its own `timeout` is over. */
 export function useShortStay({ id, options }: ShownNotice): void {
   const time = typeof options.timeout === 'number' ? options.timeout : millisecondsToRead;
-  const [shownAt, setShownAt] = useState(() => performance.now());
+  const [shownAt, setShownAt] = useState<number>();
   useEffect(() => {
+    const see = () => setShownAt(performance.now());
+    // Nothing is drawn in a pocket, where notices pass as well.
+    if (document.hidden) return see();
     // While a map opens, a slow phone draws nothing for seconds. By the second frame the first one has been seen.
     let frame = requestAnimationFrame(() => {
-      frame = requestAnimationFrame(() => setShownAt(performance.now()));
+      frame = requestAnimationFrame(see);
     });
     return () => cancelAnimationFrame(frame);
   }, []);
   useEffect(() => {
+    if (shownAt === undefined) return;
     const timer = setTimeout(() => closeNotice(id), shownAt + time - performance.now());
     return () => clearTimeout(timer);
   }, [id, time, shownAt]);
