@@ -1,3 +1,4 @@
+import { setImmediate as othersTurn } from 'node:timers/promises';
 import { transaction } from '#platform/server/binding.ts';
 import { eachAlone } from '#platform/server/each-alone.ts';
 import { repeatingJob } from '#platform/server/jobs.ts';
@@ -78,8 +79,9 @@ async function forgetPlayers(groupId: string, before: number): Promise<void> {
   const { forgottenUntil: from = 0 } = (await Groups.findOne(groupId)) ?? {};
   const lastUpdated = { gte: from, lt: before };
   const old = await Teams.find({ groupId, lastUpdated }, { fields: ['teamName'] });
-  await eachAlone(partsOf(old, atOnce), some =>
-    transaction(async () => {
+  await eachAlone(partsOf(old, atOnce), async some => {
+    await othersTurn();
+    await transaction(async () => {
       await lockGroup(groupId);
       // A team that has come back meanwhile plays again, and keeps them.
       const which = { _id: { in: some.map(({ _id }) => _id) }, lastUpdated };
@@ -88,8 +90,8 @@ async function forgetPlayers(groupId: string, before: number): Promise<void> {
       await Devices.updateMany({ teamId: { in: teamIds } }, forgetOwner);
       await Tracks.remove({ groupId, team: { in: teamIds } });
       if (!(await Groups.count({ _id: groupId, archived: true }))) await removeSent(groupId, teamIds);
-    }),
-  );
+    });
+  });
   await removeGatheredFiles(groupId);
   // The statistics of earlier months hold no contact data any more, and those of later ones no team of that time.
   const counted = { gte: from / 1000, lt: before / 1000 + 31 * daySeconds };
