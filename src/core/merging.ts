@@ -171,6 +171,9 @@ export const merged = <Values extends object>(typed: Values, before: Values, now
     }),
   ) as Values;
 
+/** A missing flag shows as off, a missing icon or route as none: what forms had there has been taken away since. */
+const isTakenAway = (name: string, shown: unknown): boolean => shown === true || /(IconId|GPX)$/.test(name);
+
 /**
  * What a save makes of the named fields of its record. `before` is the state from which its author began: while the save
  * waited for its line or for a picture, others may have saved theirs. Where it is missing, what was sent holds alone. A
@@ -187,8 +190,7 @@ export function mergedOver<Sent extends object>(
   const all = Object.entries(merged<object>(sent, before, known));
   const filled = all.map(([name, one]) => {
     const shown = sent[name as keyof Sent];
-    // A missing flag shows as off: one that was on has been taken away since.
-    return [name, one ?? (shown === true ? undefined : shown)];
+    return [name, one ?? (isTakenAway(name, shown) ? one : shown)];
   });
   return Object.fromEntries(filled.filter(([, one]) => one !== undefined)) as Sent;
 }

@@ -33,14 +33,14 @@ interface Form {
 }
 
 const forms: Record<string, Form> = {
-  'the day of a group': {
-    before: group,
-    first: { groupGameDate: '20-03-2099' },
+  'the day of a group, and a route that was taken away': {
+    before: { ...group, groupGPX: { title: 'Walk', url: 'https://files.example/walk.gpx' } },
+    first: { groupGameDate: '20-03-2099', groupGPX: null },
     late: { groupTeamCount: 9 },
     make: () => call('addGroup', group),
     save: (values, groupId, before) => call('updateGroup', { ...values, groupId, before }),
     read: id => model.Groups.findOne(id),
-    stored: { groupGameDate: Date.UTC(2099, 2, 20) / 1000, groupTeamCount: 9 },
+    stored: { groupGameDate: Date.UTC(2099, 2, 20) / 1000, groupGPX: null, groupTeamCount: 9 },
   },
   'the settings of a trigger': {
     before: within({ eventTimerTimeout: 45, eventMultiUse: false, eventQuizMode: true }),

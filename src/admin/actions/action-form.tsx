@@ -3,6 +3,7 @@ import { observer } from 'mobx-react-lite';
 import { type FormEvent, Fragment, type RefObject, useRef, useState } from 'react';
 import { EditingLanguage } from '#admin/ui/editing-language.tsx';
 import { useOfficeForm } from '#admin/ui/office-form.ts';
+import { chosenCustomer } from '#admin/ui/shown-partition.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import type { ActionHome } from '#model/content/action-home.ts';
 import { hasTexts } from '#model/content/action-texts.ts';
@@ -121,7 +122,7 @@ export const AdminAddAction = observer(({ action, close }: AdminAddActionProps) 
       <form noValidate onSubmit={submit}>
         <Stack gap="sm">
           {action && !rollOutMode && !isReadOnly && clientState.get(activeAction) === action._id && (
-            <PushAction action={action} />
+            <PushAction key={chosenCustomer()} action={action} />
           )}
           {!action && (
             <Select
