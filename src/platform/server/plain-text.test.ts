@@ -18,3 +18,10 @@ test.each([
 ])('%s reads as text', (html, text) => {
   expect(plainText(html)).toBe(text);
 });
+
+test('a long text full of links costs no more than its length', () => {
+  const html = '<a href="https://a.example">here</a> '.repeat(20_000);
+  const start = performance.now();
+  expect(plainText(html)).toHaveLength(20_000 * 'here: https://a.example '.length - 1);
+  expect(performance.now() - start).toBeLessThan(5000);
+});

@@ -27,21 +27,23 @@ const attribute = (tag: string, name: string) => decoded(tag.split(`${name}="`)[
 
 /** The HTML of a mail as text, for programs that show no HTML: pictures by their words, links with their addresses. */
 export function plainText(html: string): string {
-  let text = '';
+  const words: string[] = [];
   let link: { address: string; start: number } | undefined;
-  for (const [piece] of html.matchAll(/<[^>]*>|[^<]+/g)) {
+  // Authors write as much as they like: all of it is looked at once.
+  for (const [piece] of html.matchAll(/<[^<>]*>|[^<]+/g)) {
     const [, name] = /^<(\/?[a-z0-9]+)/i.exec(piece) ?? [];
-    if (!name) text += decoded(piece.replace(/\s+/g, ' '));
-    else if (name === 'img') text += attribute(piece, 'alt');
-    else if (name === 'a') link = { address: attribute(piece, 'href'), start: text.length };
+    if (!name) words.push(decoded(piece.replace(/\s+/g, ' ')));
+    else if (name === 'img') words.push(attribute(piece, 'alt'));
+    else if (name === 'a') link = { address: attribute(piece, 'href'), start: words.length };
     else if (name === '/a' && link) {
       const { address, start } = link;
-      const shown = text.slice(start).trim();
-      if (shown && /^https?:/.test(address) && !shown.includes(address)) text += `: ${address}`;
+      const shown = words.slice(start).join('').trim();
+      if (shown && /^https?:/.test(address) && !shown.includes(address)) words.push(`: ${address}`);
       link = undefined;
-    } else text += breaks[name] ?? '';
+    } else words.push(breaks[name] ?? '');
   }
-  const blocks = text
+  const blocks = words
+    .join('')
     .split('\n')
     .map(line => line.trim())
     .join('\n')
