@@ -4,7 +4,7 @@ import type { Filter } from '#platform/shared/documents.ts';
 import { hasRole, hasRoleAnywhere, type User } from '#platform/shared/users.ts';
 import { type VisibleRecords, visibleRecords } from '../access.ts';
 import type { GameTypeSettings } from '../content/game-types.ts';
-import { groupsPlayedOn } from '../play/groups-to-play.server.ts';
+import { lateGames } from '../play/groups-to-play.server.ts';
 import { published } from '../published.ts';
 import { comingGroups } from './coming-groups.server.ts';
 import { daySeconds, firstOpenDay, today } from './game-day.ts';
@@ -78,9 +78,6 @@ function comingDays(days: number): Filter<Group> {
   return { or: [{ groupGameDate: { gte, lte } }, begun] };
 }
 
-/** Milliseconds since a team's last play for which its game leader finds a group of an earlier day. */
-const lateGameMs = 12 * 60 * 60 * 1000;
-
 const number = orNothing(anyNumber);
 
 publication(
@@ -106,7 +103,7 @@ publication(
       const chosen = (hasRole(user, 'root') && visibleRecords(user, named)) || own;
       const those = ledBy(user, chosen);
       // Visitors begin theirs on the day on which they play, and there may be thousands.
-      const late = await groupsPlayedOn({ and: [those, { lobbyGroup: { not: true } }] }, lateGameMs);
+      const late = await lateGames({ and: [those, { lobbyGroup: { not: true } }] });
       const listed = {
         and: [those, { or: [comingDays(maxDays ?? 1), { _id: { in: late } }] }, { archived: { not: true } }],
       };

@@ -301,6 +301,10 @@ test('a game leader finds the games of today, wherever that is, and those that a
   expect(await corrected()).toEqual(['Denver', 'Late']);
   await server.run(() => Teams.update('team 2', team => void Object.assign(team, { placesAtEnd: {} }), noUse));
   expect(await corrected()).toEqual(['Denver']);
+
+  // Which groups are old is known by now; who plays in them is asked each time.
+  await server.run(() => Teams.update('team 30', team => void Object.assign(team, { lastUpdated: Date.now() }), noUse));
+  expect(JSON.stringify(await readAs(server, 'leaderA', 'Groups'))).toContain('"Over"');
 });
 
 test('each role reads the groups that it covers, with the fields of its screens', async () => {

@@ -1,4 +1,7 @@
+import { currentPartition } from '#platform/server/binding.ts';
 import { oneByOne } from '#platform/server/one-by-one.ts';
+import { serverRunning } from '#platform/server/running.ts';
+import type { Server } from '#platform/server/server.ts';
 import { dayMs, serverNow } from '#platform/shared/clock.ts';
 import type { Filter } from '#platform/shared/documents.ts';
 import { firstOpenDay } from '../places/game-day.ts';
@@ -7,25 +10,54 @@ import { type Team, Teams } from './teams.ts';
 
 const unarchived = { archived: { not: true } } as const;
 
-/**
- * Those of some groups whose game day is over, and that teams still play: one comes a week late, others go on for years. They
- * count when one of these teams has played within so many milliseconds.
- */
-export async function groupsPlayedOn(
-  among: Filter<Group>,
-  within: number,
-  ofTeams: Filter<Team> = {},
-): Promise<string[]> {
-  const old = { groupGameDate: { lt: firstOpenDay() }, activated: true, ...unarchived };
-  const groups = (await Groups.find({ and: [among, old] }, { fields: ['groupName'] })).map(({ _id }) => _id);
-  const playing = { ...ofTeams, groupId: { in: groups }, lastUpdated: { gte: serverNow() - within } };
+/** Those of some groups whose game day is over. Where nobody archives them there are thousands. */
+const ofEarlierDays = async (among: Filter<Group>): Promise<string[]> => {
+  const old = { groupGameDate: { lt: firstOpenDay() }, ...unarchived };
+  return (await Groups.find({ and: [among, old] }, { fields: ['groupName'] })).map(({ _id }) => _id);
+};
+
+/** Those of some groups in which one of these teams has played within so many milliseconds. */
+async function playedWithin(time: number, groupIds: readonly string[], ofTeams: Filter<Team> = {}): Promise<string[]> {
+  const playing = { ...ofTeams, groupId: { in: groupIds }, lastUpdated: { gte: serverNow() - time } };
   return [...new Set((await Teams.find(playing, { fields: ['groupId'] })).map(({ groupId }) => groupId))];
+}
+
+interface Earlier {
+  readonly until: number;
+  readonly groupIds: Promise<string[]>;
+}
+
+const known = new WeakMap<Server, Map<string, Earlier>>();
+
+/** Milliseconds for which the groups of earlier days are known to game leaders' lists: only the next day brings more. */
+const knownFor = 10 * 60_000;
+
+/** Milliseconds since a team's last play for which its game leader finds a group of an earlier day. */
+const lateGameMs = 12 * 60 * 60_000;
+
+/**
+ * Those of some groups that are played later than planned: one comes a week late, others go on for years. Game leaders' lists
+ * ask for them anew whenever one of their groups changes.
+ */
+export async function lateGames(among: Filter<Group>): Promise<string[]> {
+  const { server } = serverRunning();
+  const all = known.get(server) ?? new Map<string, Earlier>();
+  known.set(server, all);
+  const now = serverNow();
+  for (const [key, { until }] of all) if (until <= now) all.delete(key);
+
+  const key = JSON.stringify([firstOpenDay(), currentPartition(), among]);
+  const earlier = all.get(key) ?? { until: now + knownFor, groupIds: ofEarlierDays(among) };
+  all.set(key, earlier);
+  earlier.groupIds.catch(() => all.delete(key));
+  return playedWithin(lateGameMs, await earlier.groupIds);
 }
 
 /** Asks for those of some groups that are planned or play. */
 export async function plannedOrPlaying(among: Filter<Group>): Promise<Filter<Group>> {
   // A team that has ended its game may look at it for hours.
-  const playedOn = await groupsPlayedOn(among, dayMs, { placesAtEnd: null });
+  const begun = await ofEarlierDays({ and: [among, { activated: true }] });
+  const playedOn = await playedWithin(dayMs, begun, { placesAtEnd: null });
   return { ...among, or: [{ groupGameDate: { gte: firstOpenDay() } }, { _id: { in: playedOn } }], ...unarchived };
 }
 
