@@ -181,6 +181,8 @@ async function endRefund(purchaseId: string, { id, state }: Refund): Promise<voi
   if (state === 'pending') return;
   await outsidePartitions(() =>
     transaction(async () => {
+      const { failedRefunds = [] } = (await Purchases.findOne(purchaseId)) ?? {};
+      if (id && failedRefunds.includes(id)) return;
       const deposit = await Transactions.update({ _id: purchaseId, status: 'REFUNDING' }, draft => {
         draft.status = state === 'succeeded' ? 'REFUNDED' : 'COMPLETE';
         if (state === 'succeeded') endTaxCheck(draft);
@@ -188,8 +190,9 @@ async function endRefund(purchaseId: string, { id, state }: Refund): Promise<voi
       });
       if (!deposit) return state === 'failed' && id ? tellOfReturn(purchaseId, id) : undefined;
       log('A refund has ended', { purchaseId, state });
+      const known = state === 'failed' ? { failedRefunds: [...failedRefunds, id] } : { refundId: id };
+      if (id) await Purchases.update(purchaseId, purchase => void Object.assign(purchase, known));
       if (state === 'failed') return changeCredits(deposit.userId, deposit.amount);
-      if (id) await Purchases.update(purchaseId, purchase => void Object.assign(purchase, { refundId: id }));
       if (deposit.invoiceId) await writeInvoice(purchaseId, true);
     }),
   );

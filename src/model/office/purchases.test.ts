@@ -164,6 +164,24 @@ test('credits come back when the payment can’t be given back', async () => {
   expect(await creditsOf('adminA')).toBe(before);
 });
 
+test('a refund that has failed ends no later one, however often the provider tells of it', async () => {
+  const { checkout, id } = await buy();
+  await provider.payAt(checkout.id);
+  const before = await creditsOf('adminA');
+  const begin = () =>
+    server.run(() => Transactions.update(id, deposit => void Object.assign(deposit, { status: 'REFUNDING' })));
+  const tell = async (refund: string, status: string) => {
+    await provider.tell('refund.updated', { id: refund, status, metadata: { purchaseId: id } });
+    return (await depositOf(id))?.status;
+  };
+  await begin();
+  expect(await tell('first', 'failed')).toBe('COMPLETE');
+  await begin();
+  expect(await tell('first', 'failed')).toBe('REFUNDING');
+  expect(await tell('second', 'succeeded')).toBe('REFUNDED');
+  expect(await creditsOf('adminA')).toBe(before + 20);
+});
+
 test('nobody pays at a checkout that was left, and a payment made before counts', async () => {
   const [left, late] = [await buy(), await buy()];
   await callAs(server, 'adminA', cancelTransaction, left.id);

@@ -58,6 +58,8 @@ export interface Purchase extends Document {
   paymentId?: string;
   /** The provider's id of the refund that has succeeded. It leaves when the customer's bank sends the money back. */
   refundId?: string;
+  /** Refunds that have failed while the credits were away. The provider may tell of them again, also during a later one. */
+  failedRefunds?: string[];
 }
 
 export const Purchases = collection<Purchase>('Purchases');
