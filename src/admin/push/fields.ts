@@ -76,6 +76,10 @@ export function getFields(kind: PushedKind, defaultsOnly = false): Option[] {
 export const attributesOf = (kind: PushedKind, chosen: readonly string[]): string[] =>
   (chosen.includes('all') ? getFields(kind).map(({ value }) => value) : chosen).flatMap(names => names.split(' '));
 
+/** The options that an author has picked. Who takes one out of the proposal leaves the others as they were proposed. */
+export const pickedOf = (chosen: readonly string[], before: readonly string[], picked: readonly string[] = []) =>
+  chosen.filter(name => name === 'all' || picked.includes(name) || !before.includes(name));
+
 const captions = {
   general: 'admin_push_general_caption',
   properties: 'admin_push_properties_caption',

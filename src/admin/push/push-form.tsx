@@ -13,7 +13,7 @@ import { type PushedFields, type PushedKind, pushedKinds } from '#model/office/w
 import { allLacks, hasAny } from '#model/push/lacks.ts';
 import type { PushableLocation } from '#model/push/push-operations.ts';
 import { fieldTranslateByPriority } from '#ui/field-texts.ts';
-import { attributesOf, described, getFields, optionsWith, parted } from './fields.ts';
+import { attributesOf, described, getFields, optionsWith, parted, pickedOf } from './fields.ts';
 import { groupsBehind } from './groups-behind.ts';
 import type { Updates } from './use-updates.ts';
 
@@ -67,6 +67,8 @@ interface Choice {
   /** Fields that Locations may have of their own go along, where they have changed. */
   withOwn: boolean;
   fields: Partial<Record<PushedKind, readonly string[]>>;
+  /** Those that the author has added: they replace what Locations have of their own. */
+  picked: Partial<Record<PushedKind, readonly string[]>>;
 }
 
 /** The form of a push: the changes, and the Locations and groups that get them. */
@@ -74,7 +76,7 @@ export const PushForm = observer(({ gameTypeName, updates, isAdvanced, isProcess
   const { locations = [] } = updates;
   const form = useOfficeForm<Choice>({
     about: null,
-    stored: { locations: all, pushToGroups: undefined, withOwn: false, fields: {} },
+    stored: { locations: all, pushToGroups: undefined, withOwn: false, fields: {}, picked: {} },
     isBusy: false,
   });
   const chosen = form.values;
@@ -86,8 +88,7 @@ export const PushForm = observer(({ gameTypeName, updates, isAdvanced, isProcess
 
   const anyLacks = allLacks(locations.flatMap(({ lacks, groupsLack }) => [lacks, groupsLack]));
   const lacks = allLacks(targets.flatMap(one => (pushToGroups ? [one.lacks, one.groupsLack] : [one.lacks])));
-  const picked = (kind: PushedKind) => (isAdvanced && chosen.fields[kind]) || undefined;
-  const withoutOwn = (kind: PushedKind) => picked(kind) ?? usualFields(kind);
+  const withoutOwn = (kind: PushedKind) => (isAdvanced && chosen.fields[kind]) || usualFields(kind);
   const { goes, stays } = parted(lacks, withoutOwn);
   const ticked = (kind: PushedKind) => (chosen.withOwn ? optionsWith(kind, stays[kind]).map(({ value }) => value) : []);
   const fieldsOf = (kind: PushedKind) => [...withoutOwn(kind), ...ticked(kind)];
@@ -100,7 +101,7 @@ export const PushForm = observer(({ gameTypeName, updates, isAdvanced, isProcess
       .map(type => ({
         type,
         attributes: attributesOf(type, fieldsOf(type)),
-        picked: attributesOf(type, picked(type) ?? []),
+        picked: attributesOf(type, (isAdvanced && chosen.picked[type]) || []),
       }));
     const warning = i18n.__('admin_push_submit_confirm', { count: ids.length });
     if (await isSure(warning, i18n.__('admin_push_confirm'))) push(fields, ids, pushToGroups);
@@ -157,7 +158,11 @@ export const PushForm = observer(({ gameTypeName, updates, isAdvanced, isProcess
               value={fieldsOf(kind)}
               onChange={names => {
                 const own = names.filter(name => !ticked(kind).includes(name));
-                form.setFieldValue('fields', { ...chosen.fields, [kind]: own });
+                const picked = pickedOf(own, withoutOwn(kind), chosen.picked[kind]);
+                form.setValues({
+                  fields: { ...chosen.fields, [kind]: own },
+                  picked: { ...chosen.picked, [kind]: picked },
+                });
               }}
               disabled={!isAdvanced || isProcessing}
             />
