@@ -63,6 +63,8 @@ test('while a team is far from a game with places of its own, the map stays ther
     [52, 40],
     [52.1, 52.1],
   ]);
+  // On a long way between two places the map goes along.
+  expect(player.find(home)).toEqual([40, 40]);
   const tester = lookAt(true, placed(here));
   expect([tester.seen(), tester.find(home), tester.find({ lat: 52.1, lng: 5 }), tester.find(home)]).toEqual([
     [52, 52],

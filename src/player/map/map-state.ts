@@ -21,6 +21,8 @@ export class MapState {
   bearing: number | undefined = undefined;
   /** The last position of the phone, or where a tester has put the team. */
   found: { at: Position; accuracy?: number } | undefined = undefined;
+  /** The team has been at the game: on a long way between two places the map goes along. */
+  hasArrived = false;
   locationFindingError = false;
   /** The player doesn't let the game have positions, or no longer. */
   isRefused = false;
@@ -49,7 +51,7 @@ export class MapState {
   /** The middle of the game's places, while the team is too far away to walk there. */
   get farGame(): Position | undefined {
     const { ground, testMode } = this.settings();
-    if (!ground || this.testDragging) return undefined;
+    if (!ground || this.testDragging || (this.hasArrived && !testMode)) return undefined;
     const isAway = this.found ? !isNearAny(this.found.at, ground.places) : testMode;
     return isAway ? ground.middle : undefined;
   }
@@ -90,6 +92,7 @@ export class MapState {
     const isStill = !!this.found && isSamePlace(this.found.at, position);
     if (isStill && Math.abs((accuracy ?? 0) - (this.found?.accuracy ?? 0)) < smallestChangeOfAccuracy) return;
     this.found = { at: position, accuracy };
+    this.hasArrived ||= isNearAny(position, this.settings().ground?.places ?? []);
   }
 
   loseLocation(isRefused: boolean): void {
