@@ -1,6 +1,7 @@
 import { beforeAll, expect, test } from 'vitest';
 import { eventually } from './support/eventually.ts';
 import '#model/all.server.ts';
+import { i18n } from '#core/i18n/i18n.ts';
 import { createAccount } from '#platform/server/accounts/records.ts';
 import '#platform/server/client-files.ts';
 import { keptMails } from '#platform/server/mail.ts';
@@ -135,4 +136,24 @@ test('who registers on a small phone sees at its lowest button what is wrong, an
   await page.getByLabel('User name', { exact: true }).fill('grace');
   await signUp.tap();
   await page.getByRole('button', { name: 'Send confirmation email' }).waitFor();
+});
+
+test('who registers in a language that the office lacks confirms the address in that language', async () => {
+  const page = await openBrowser(desk);
+  await page.goto(`${server.url}/register?lang=fr`);
+  const answers = { firstName: 'Marie', lastName: 'C.', username: 'marie', email: 'marie@tours.example' };
+  for (const [name, answer] of Object.entries(answers)) await page.locator(`[name=${name}]`).fill(answer);
+  await page.locator('[name=password]').fill('Secret12');
+  await page.locator('[type=submit]').click();
+  const before = (await keptMails(server)).length;
+  await page.getByRole('button', { name: 'Envoyer l’e-mail de confirmation' }).click();
+  const link = await mailedLink(before + 1);
+  expect((await keptMails(server)).at(-1)?.subject).toBe(i18n.__('account_mail_verify_subject', {}, 'fr'));
+
+  await page.goto(`${server.url}/${link}`);
+  await page.waitForURL(`${server.url}/admin`);
+  // From now on the account has the language in which its office is read.
+  await eventually(async () =>
+    expect(await server.run(() => Users.findOne({ username: 'marie' }))).toMatchObject({ adminLanguage: 'en' }),
+  );
 });

@@ -3,6 +3,7 @@ import { globals } from '#core/globals.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { type LanguageWishes, playerLanguage } from '#core/languages.ts';
 import type { setAdminLanguage as SetAdminLanguage } from '#model/office/account-operations.ts';
+import { isHeldUp } from '#model/office/account-status.ts';
 import { Teams } from '#model/play/teams.ts';
 import { clientState, pageClient } from '#platform/client/page.ts';
 import { remote } from '#platform/client/remote.ts';
@@ -33,11 +34,17 @@ export const followOwnLanguage = () =>
 
 let keptFor: string | undefined;
 
-/** Notes the office's language for people who never chose one: their mails come in the one that they read. */
+/**
+ * Notes the office's language for people who never chose one: their mails come in the one that they read. Some registered
+ * in a language that the office lacks; they keep it until their address is confirmed and the office is open to them.
+ */
 export function keepOfficeLanguage(): void {
   const { user, settings } = pageClient();
   const language = i18n.getLanguage();
-  if (!user || !language || user.adminLanguage || settings.DEFAULT_LANG || keptFor === user._id) return;
+  const offered = globals.AVAILABLE_LANGUAGES_ADMIN;
+  if (!user || !language || !offered.includes(language) || keptFor === user._id) return;
+  const { adminLanguage: own } = user;
+  if (own ? offered.includes(own) || isHeldUp(user) : settings.DEFAULT_LANG) return;
   keptFor = user._id;
   setAdminLanguage(user._id, language).catch(error => console.warn(error));
 }

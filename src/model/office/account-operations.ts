@@ -17,6 +17,8 @@ export const registerUser = serverOperation(
       lastName: field,
       username: field,
       companyName: field,
+      /** The one in which the form was read: the next page and the first mail keep to it. */
+      language: text(2, 5).optional().catch(undefined),
     }),
   ],
   answers<void>(),

@@ -17,6 +17,9 @@ function oldestPassword(): number | undefined {
   return days ? Math.floor(serverNow() / 1000) - days * daySeconds : undefined;
 }
 
+/** Whether the owner has to see to something before the back office opens. */
+export const isHeldUp = (user: User): boolean => Object.values(statusOf(user)).some(Boolean);
+
 export function statusOf(user: User): AccountStatus {
   if (isSharedLogin(user)) return { isEmailUnverified: false, isPasswordExpired: false };
   const { emails = [], passwordLastUpdated = 0 } = user;

@@ -39,6 +39,7 @@ interface NewCustomer {
   password: string;
   name?: { firstName: string; lastName: string };
   companyName?: string;
+  language?: string;
   /** The member of the staff who makes the account; none for a stranger who registers, from this address. */
   createdBy?: string;
   address?: string;
@@ -59,7 +60,16 @@ async function freeNamedAddress(email: string): Promise<void> {
 }
 
 /** Makes the first admin of a new customer, with a data space of its own. */
-async function createCustomer({ username, email, password, name, companyName, createdBy, address }: NewCustomer) {
+async function createCustomer({
+  username,
+  email,
+  password,
+  name,
+  companyName,
+  language,
+  createdBy,
+  address,
+}: NewCustomer) {
   // The password comes first: it takes time, and nobody should wait for that.
   const hashed = await hashPassword(password);
   if (!createdBy) await freeNamedAddress(email);
@@ -70,6 +80,7 @@ async function createCustomer({ username, email, password, name, companyName, cr
       group: undefined,
       roles: [{ role: 'admin' }],
       ...(name && { profile: name }),
+      ...(language && { adminLanguage: language }),
       // A password that the staff chose is to be replaced by its owner.
       ...(createdBy ? { createdBy } : { passwordLastUpdated: nowInSeconds() }),
       // Without a contract there is nothing else to pay from.
@@ -97,7 +108,7 @@ function asTaken(error: unknown): never {
 }
 
 // The answers must not tell a stranger which addresses have an account.
-registerUser.serve(({ server }, { email, password, firstName, lastName, username, companyName }) =>
+registerUser.serve(({ server }, { email, password, firstName, lastName, username, companyName, language }) =>
   limitGuesses('address', { from: server?.address ?? '' }, async () => {
     const isWhole =
       !!firstName && !!lastName && !!username && matchesPattern('email', email) && isStrongPassword(password);
@@ -106,7 +117,7 @@ registerUser.serve(({ server }, { email, password, firstName, lastName, username
     const name = { firstName, lastName };
     const address = server?.address ?? '';
     await inTurnOf(address, () =>
-      createCustomer({ username, email, password, name, companyName, address }).catch(asTaken),
+      createCustomer({ username, email, password, name, companyName, language, address }).catch(asTaken),
     );
   }),
 );

@@ -83,7 +83,7 @@ export default observer(function Register() {
     if (processing) return;
     if (Object.values(wrong).some(Boolean)) return show(() => i18n.__('register_fields_error'));
     setProcessing(true);
-    const refusal = await registerUser(values).then(() => undefined, messageFor);
+    const refusal = await registerUser({ ...values, language: i18n.getLanguage() }).then(() => undefined, messageFor);
     setProcessing(false);
     if (refusal) return show(() => i18n.__(refusal));
     try {
