@@ -128,6 +128,18 @@ test('a start tells in a line what is wrong with the address of the mail server,
   silenceLog();
 });
 
+test('the log of a mail that can’t leave has nothing of a password, however that is written', async () => {
+  const server = await testServer({ settings: { private: { MAIL_URL: 'smtp://games:a@hush/b@127.0.0.1' } } });
+  silenceLog(false);
+  const told = vi.spyOn(console, 'log').mockImplementation(() => {});
+  await server.run(() => sendMail({ to: 'a@example.com', subject: 'Scores', text: 'x' }));
+  await eventually(async () => expect(told.mock.calls.join()).toMatch(/A job failed .* MAIL_URL names no machine/));
+  expect(told.mock.calls.join()).not.toContain('hush');
+  told.mockRestore();
+  silenceLog();
+  await server.close();
+});
+
 test('each receiver gets a mail once, also after a refusal that may pass; nobody is asked for again', async () => {
   const received: [to: string, text: string][] = [];
   const asked = new Map<string, number>();

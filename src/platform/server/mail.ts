@@ -96,10 +96,10 @@ function fromSystem(mail: WaitingMail, envelope: Envelope, system = ''): SendMai
   return { ...mail, from, replyTo: mail.replyTo ?? mail.from, envelope: { ...envelope, from: own.address } } as const;
 }
 
-/** A refusal that would come again, and that may be the sender's: not one of the server's login. */
+/** A refusal that would come again, and that may be the sender's: not one of the whole connection or its login. */
 function isLasting(error: unknown): boolean {
-  const { code, responseCode = 0 } = error as { code?: string; responseCode?: number };
-  return responseCode >= 500 && responseCode !== 530 && code !== 'EAUTH';
+  const { code, command, responseCode = 0 } = error as { code?: string; command?: string; responseCode?: number };
+  return responseCode >= 500 && responseCode !== 530 && code !== 'EAUTH' && command !== 'CONN';
 }
 
 const line = new MailLine();
@@ -131,6 +131,8 @@ const deliver = job<WaitingMail>(
           return transport.sendMail({ ...one, messageId: `<${id}@mail>`, attachments, signal });
         });
       } catch (error) {
+        // With a password that is written wrongly, a part of it counts as the machine's name.
+        if ((error as { code?: string }).code === 'EDNS') throw new Error('MAIL_URL names no machine that is found');
         if (!isUnknownAddress(error)) throw error;
         logFault('Nobody has the address of a mail', error);
       }
