@@ -276,7 +276,7 @@ test('the sheet of a group brings its players in; after the game it and the cons
   await console.getByRole('heading', { name: 'Scores' }).waitFor();
   await callAs(server, people.admin, archiveGroup, 'groupA');
   await console.getByRole('heading', { name: 'The game is over' }).waitFor();
-  await page.getByText('is kept until 01-11-2027').waitFor();
+  await page.getByText('deleted before 01-11-2027').waitFor();
   expect(await page.getByRole('row').filter({ hasText: 'teamA' }).count()).toBe(2);
   expect(await page.getByText('CODEgroupA').count()).toBe(0);
 });
@@ -287,7 +287,7 @@ test('the public link shows how a game ended, without a login and without a last
   const page = await openBrowser();
   await page.goto(`${server.url}/results?token=publicgroupA&teamId=teamA`);
   await page.getByText('teamA / 01 May 2027').waitFor();
-  await page.getByText('You can come back here until 01-11-2027.').waitFor();
+  await page.getByText('You can come back here before 01-11-2027.').waitFor();
   const photo = page.getByRole('button', { name: 'Show the whole picture' });
   expect(await photo.count()).toBe(1);
   await page.getByRole('combobox', { name: 'Team' }).selectOption('teamA2');
