@@ -64,10 +64,14 @@ export async function prepareEmptyDatabase(): Promise<void> {
 /** The operator's account that lacks an address, or why none can get this one. */
 async function operatorWithoutAddress(email: string, username?: string): Promise<User | string> {
   if (!matchesPattern('email', email)) return 'it isn’t written like one';
-  if (await userNamed(email)) return 'it belongs to another account';
+  // An operator's user name may be the address.
+  const holder = await userNamed(email);
+  const isMeant = hasRole(holder, 'root') && (!username || plainName(username) === plainName(email));
+  if (holder && !isMeant) return 'it belongs to another account';
+  const name = holder?.username ?? username;
   const operators = (await Users.find({ group: TrovelRoot })).filter(user => hasRole(user, 'root'));
-  const meant = username
-    ? operators.filter(user => user.username && plainName(user.username) === plainName(username))
+  const meant = name
+    ? operators.filter(user => user.username && plainName(user.username) === plainName(name))
     : operators;
   const [operator, another] = meant;
   if (!operator) return username ? `no account of yours is called "${username}"` : 'no account is the operator’s';
@@ -78,7 +82,8 @@ async function operatorWithoutAddress(email: string, username?: string): Promise
 /** Gives the settings' address to the first account, and tells what came of it; nothing where that has one already. */
 async function addressFirstAccount(email: string, username?: string): Promise<string | undefined> {
   await lock('first start');
-  if (hasRole(await userNamed(email), 'root')) return undefined;
+  const holder = await userNamed(email);
+  if (hasRole(holder, 'root') && holder?.emails?.length) return undefined;
   const found = await operatorWithoutAddress(email, username);
   if (typeof found === 'string') return `No account gets the address in FIRST_ACCOUNT: ${found}`;
   await Users.update(found._id, user => {

@@ -82,6 +82,9 @@ test('who lost the first password gets in by an address that the settings name l
     [undefined, /"ann" has another one/, [own, colleague], 'ann'],
     ['boss', /belongs to another account/, [own, account('boss', 'admin', 'firm', email)]],
     ['ann', /^$/, [own, account('ann', 'root', 'TrovelRoot', email)], 'root-bGWix'],
+    // Its user name may be the address.
+    [email, /has the address/, [account(email, 'root', 'TrovelRoot'), own]],
+    [undefined, /belongs to another account/, [account(email, 'root', 'TrovelRoot'), own], 'root-bGWix'],
     [undefined, /isn’t written like one/, [own], undefined, 'me at home'],
   ];
   for (const [who, says, ...started] of cases) {
