@@ -12,7 +12,7 @@ import { stream } from '#platform/server/streams.ts';
 import { temporaryFolder, testServer } from '#platform/server/testing.ts';
 import { text } from '#platform/shared/arguments.ts';
 import { answers, operation, serverOperation } from '#platform/shared/operation.ts';
-import { lockOnServer, step } from '#platform/shared/server-step.ts';
+import { lockOnServer, stage } from '#platform/shared/server-work.ts';
 import { Counters, counter, Rises, rise, risesOf } from './support/counting.ts';
 import { eventually } from './support/eventually.ts';
 import { postgresProgram } from './support/postgres.ts';
@@ -67,8 +67,8 @@ const riseInLine = async () => {
   return Rises.insert({ by: 'the same call' });
 };
 const riseOnce = operation('riseOnce', [], riseInLine);
-const riseInSteps = operation('riseInSteps', [], async () => [await step(riseInLine), await step(riseInLine)], {
-  steps: true,
+const riseInSteps = operation('riseInSteps', [], async () => [await stage(riseInLine), await stage(riseInLine)], {
+  stages: true,
 });
 
 test.skipIf(!postgresProgram)(

@@ -1,4 +1,4 @@
-import { bindAccounts } from '#platform/server/binding.ts';
+import { bindAccounts } from '#platform/server/partitions-and-locks.ts';
 import { serverNow } from '#platform/shared/clock.ts';
 import { hasRole, Users } from '#platform/shared/users.ts';
 import { TrovelRoot, withRootPartition } from './partitions.ts';

@@ -1,6 +1,6 @@
-import { lock, outsidePartitions, transaction } from '#platform/server/binding.ts';
 import { log } from '#platform/server/log.ts';
-import { serverPart } from '#platform/server/parts.ts';
+import { lock, outsidePartitions, transaction } from '#platform/server/partitions-and-locks.ts';
+import { serverPart } from '#platform/server/server-parts.ts';
 import { serverNow } from '#platform/shared/clock.ts';
 import { collection } from '#platform/shared/collection.ts';
 import type { Document } from '#platform/shared/documents.ts';

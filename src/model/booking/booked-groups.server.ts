@@ -1,8 +1,8 @@
 import { trimString } from '#core/texts.ts';
 import { digestOf } from '#platform/server/accounts/logins.ts';
 import { userNamed } from '#platform/server/accounts/names.ts';
-import { inPartition, lock, outsidePartitions, transaction } from '#platform/server/binding.ts';
 import { log } from '#platform/server/log.ts';
+import { inPartition, lock, outsidePartitions, transaction } from '#platform/server/partitions-and-locks.ts';
 import { isSame } from '#platform/shared/changes.ts';
 import { serverNow } from '#platform/shared/clock.ts';
 import type { Draft } from '#platform/shared/documents.ts';

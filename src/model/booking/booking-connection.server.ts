@@ -3,14 +3,14 @@ import { i18n } from '#core/i18n/i18n.ts';
 import type { BookingDomainSettings } from '#core/settings.ts';
 import { loginMethod } from '#platform/server/accounts/login-methods.ts';
 import { userByPassword } from '#platform/server/accounts/passwords.ts';
-import { transaction } from '#platform/server/binding.ts';
 import { job } from '#platform/server/jobs.ts';
 import { log } from '#platform/server/log.ts';
+import { transaction } from '#platform/server/partitions-and-locks.ts';
 import { publication } from '#platform/server/publications.ts';
 import { serverNow } from '#platform/shared/clock.ts';
 import { Failure } from '#platform/shared/failures.ts';
 import { randomId } from '#platform/shared/ids.ts';
-import { step } from '#platform/shared/server-step.ts';
+import { stage } from '#platform/shared/server-work.ts';
 import { hasRole, Users } from '#platform/shared/users.ts';
 import { refuseUnless } from '../access.ts';
 import { published } from '../published.ts';
@@ -86,7 +86,7 @@ confirmBokunOauth.serve(async (_call, sent) => {
   if (!application) throw refusal(noSettings);
   const isGenuine = isFromPlatform(sent, ['domain', 'state', 'timestamp', 'code'], application);
   // The platform takes each code once.
-  const answer = isGenuine && (await step(() => exchangeCode(application, code)));
+  const answer = isGenuine && (await stage(() => exchangeCode(application, code)));
   const asked = { code: state, supplier: 'BOKUN', 'bokun.domain': application.DOMAIN } as const;
   const isDone =
     answer &&

@@ -1,4 +1,4 @@
-import { inPartition } from '#platform/server/binding.ts';
+import { inPartition } from '#platform/server/partitions-and-locks.ts';
 import { serverRunning } from '#platform/server/running.ts';
 import type { Filter } from '#platform/shared/documents.ts';
 import { hasRole, type User, Users } from '#platform/shared/users.ts';

@@ -139,7 +139,7 @@ export const confirmBokunOauth = serverOperation(
   'confirmBokunOauth',
   [platformQuery('domain', 'state', 'timestamp', 'hmac', 'code')],
   answers<void>(),
-  { steps: true },
+  { stages: true },
 );
 
 export interface Experience {

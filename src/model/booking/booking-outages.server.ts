@@ -1,5 +1,5 @@
-import { lock, transaction } from '#platform/server/binding.ts';
-import { removeAtNight } from '#platform/server/expired.ts';
+import { lock, transaction } from '#platform/server/partitions-and-locks.ts';
+import { removeAtNight } from '#platform/server/remove-at-night.ts';
 import { dayMs, serverNow } from '#platform/shared/clock.ts';
 import { collection } from '#platform/shared/collection.ts';
 import type { Document } from '#platform/shared/documents.ts';

@@ -1,5 +1,5 @@
 import { serverNow } from '#platform/shared/clock.ts';
-import { lockOnServer, step } from '#platform/shared/server-step.ts';
+import { lockOnServer, stage } from '#platform/shared/server-work.ts';
 import { type Action, GameTypeEventActions } from './actions.ts';
 import { chainsIn, linked, partlyRearranged } from './linked-order.ts';
 
@@ -40,15 +40,15 @@ export async function storeLonger(chains: Iterable<readonly Action[]>, added: Re
 export const actionsAtOnce = 250;
 
 /**
- * Puts the trigger's actions in the order of these ids, in the steps of a call. Strangers are passed over, and what isn't
- * named comes last. The chain is whole after each step, so one that is broken off does no harm.
+ * Puts the trigger's actions in the order of these ids, in the stages of a call. Strangers are passed over, and what isn't
+ * named comes last. The chain is whole after each stage, so one that is broken off does no harm.
  */
 export async function rearrangeActions(
   triggerId: string,
   wanted: (chain: readonly Action[]) => readonly string[],
 ): Promise<void> {
   for (let done = 0, length = 1; done < length; done += actionsAtOnce) {
-    length = await step(async () => {
+    length = await stage(async () => {
       const chain = await chainOf(triggerId);
       const next = partlyRearranged(chain, wanted(chain), done + actionsAtOnce);
       await placeChanged(chain, next, new Set(next.slice(done, done + actionsAtOnce)));
@@ -57,12 +57,12 @@ export async function rearrangeActions(
   }
 }
 
-/** Removes actions of a trigger, in the steps of a call. They go to its end first: none of the others ever lacks its next. */
+/** Removes actions of a trigger, in the stages of a call. They go to its end first: none of the others ever lacks its next. */
 export async function removeActions(triggerId: string, ids: readonly string[]): Promise<void> {
   const leaving = new Set(ids);
   const staying = (chain: readonly Action[]) => chain.filter(({ _id }) => !leaving.has(_id));
   await rearrangeActions(triggerId, chain => [...staying(chain).map(({ _id }) => _id), ...ids]);
-  await step(async () => {
+  await stage(async () => {
     const chain = await chainOf(triggerId);
     await GameTypeEventActions.remove({ _id: { in: [...ids] } });
     await placeChanged(chain, linked(staying(chain)));

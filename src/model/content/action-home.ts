@@ -1,5 +1,5 @@
 import type { Draft } from '#platform/shared/documents.ts';
-import { step } from '#platform/shared/server-step.ts';
+import { stage } from '#platform/shared/server-work.ts';
 import { lockGroup } from '../places/group-lock.ts';
 import { Games, GameTypeEventActions, Groups } from '../registry.ts';
 import type { Action } from './actions.ts';
@@ -27,7 +27,7 @@ export async function changeAction<R>(
   };
   if (home.level === 'gameType') return GameTypeEventActions.update(id, change);
   if (home.level === 'location') return Games.update(home._id, ({ actions }) => inList(actions));
-  return step(async () => {
+  return stage(async () => {
     await lockGroup(home._id);
     return Groups.update(home._id, ({ game }) => inList(game.actions));
   });

@@ -6,7 +6,7 @@ import { id, orNothing } from '#platform/shared/arguments.ts';
 import { serverNow } from '#platform/shared/clock.ts';
 import { type Call, operation } from '#platform/shared/operation.ts';
 import { newId } from '#platform/shared/running.ts';
-import { step } from '#platform/shared/server-step.ts';
+import { stage } from '#platform/shared/server-work.ts';
 import { refuseUnless, requireRole } from '../access.ts';
 import { chainOf, chainsOf, rearrangeActions, removeActions, removeActionsOf, storeLonger } from './action-chain.ts';
 import { changeAction, findAction } from './action-home.ts';
@@ -80,7 +80,7 @@ async function insertActions(
   // The ids are drawn here, where both runs of the call draw the same.
   const drawn = actions.map(action => ({ ...action, _id: newId(GameTypeEventActions.name) }));
   for (let done = 0; done < drawn.length; ) {
-    done += await step(() => insertSome(gameType, drawn.slice(done, done + some), check));
+    done += await stage(() => insertSome(gameType, drawn.slice(done, done + some), check));
   }
 }
 
@@ -147,7 +147,7 @@ export const addGameTypeEventAction = operation(
     );
   },
   // Actions that were added before a refusal stay.
-  { steps: true },
+  { stages: true },
 );
 
 async function idsOfAll({ actionType, gameTypeId }: Pick<Action, 'actionType' | 'gameTypeId'>): Promise<string[]> {
@@ -205,7 +205,7 @@ export const changeGameTypeEventActionSequence = operation(
     await rearrangeActions(action.gameTypeEventId, () => actionIds);
     return 'ok';
   },
-  { steps: true },
+  { stages: true },
 );
 
 export const removeGameTypeEventAction = operation(
@@ -213,7 +213,7 @@ export const removeGameTypeEventAction = operation(
   [id],
   async (call, actionId) => {
     // A run that follows a broken one may find the action gone.
-    const triggerId = await step(async () => {
+    const triggerId = await stage(async () => {
       const action = await GameTypeEventActions.findOne(actionId);
       refuseUnless(!!action, 403, notEditable);
       await requireOwnTrigger(call, action);
@@ -221,7 +221,7 @@ export const removeGameTypeEventAction = operation(
     });
     await removeActions(triggerId, [actionId]);
   },
-  { steps: true },
+  { stages: true },
 );
 
 export const removeActionsForEvent = operation('removeActionsForEvent', [id], async (call, triggerId) => {
@@ -268,7 +268,7 @@ export const duplicateGameTypeEventAction = operation(
     );
     await insertActions(gameType, copies);
   },
-  { steps: true },
+  { stages: true },
 );
 
 /** Stores the form in the copy of an action that a Location or a group has. */

@@ -7,7 +7,7 @@ export const duplicateGameType = serverOperation(
   'duplicateGameType',
   [id, text(), orNothing(text()), orNothing(flag), orNothing(flag)],
   answers<boolean>(),
-  { steps: true },
+  { stages: true },
 );
 
 /** Copies triggers with their actions beside themselves: all of a game type, unless some are named. */
@@ -15,13 +15,13 @@ export const duplicateEventsListForGameType = serverOperation(
   'duplicateEventsListForGameType',
   [id, orNothing(z.array(id))],
   answers<void>(),
-  { steps: true },
+  { stages: true },
 );
 
 /**
  * Stores a game type as an export file holds it, under its own ids. The argument is the file's text, or the address to
  * which a long file was uploaded. Gives the addresses of files that it couldn't bring. */
 export const importGameType = serverOperation('importGameType', [z.string()], answers<string[]>(), {
-  steps: true,
+  stages: true,
   letsNextStart: true,
 });

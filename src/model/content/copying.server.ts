@@ -1,10 +1,10 @@
 import { i18n } from '#core/i18n/i18n.ts';
-import { currentPartition, inPartition } from '#platform/server/binding.ts';
 import { cancelJob, job } from '#platform/server/jobs.ts';
+import { currentPartition, inPartition } from '#platform/server/partitions-and-locks.ts';
 import { partsOf } from '#platform/server/portions.ts';
 import { serverNow } from '#platform/shared/clock.ts';
 import { newId } from '#platform/shared/running.ts';
-import { step } from '#platform/shared/server-step.ts';
+import { stage } from '#platform/shared/server-work.ts';
 import { hasRole } from '#platform/shared/users.ts';
 import { refuseUnless, requireRole } from '../access.ts';
 import { withOwnTag } from '../office/billing-tags.ts';
@@ -36,7 +36,7 @@ const dropUnfinished = job<string[]>('drop unfinished copy', triggerIds =>
 const longestCopyMs = 60 * 60 * 1000;
 
 /**
- * Stores copies of elements in a game type, in the steps of a call. Nobody sees actions without a trigger, so these come
+ * Stores copies of elements in a game type, in the stages of a call. Nobody sees actions without a trigger, so these come
  * first, in portions. All else is stored at once, with what `complete` adds.
  */
 async function storeCopies(
@@ -50,19 +50,19 @@ async function storeCopies(
       triggers: elements.triggers.length + (await GameTypeEvents.count({ gameTypeId })),
       actions: actionsToCome + (await GameTypeEventActions.count({ gameTypeId })),
     });
-  await step(() => refuseUnlessFits(elements.actions.length));
+  await stage(() => refuseUnlessFits(elements.actions.length));
   const { ids, properties, triggers, actions } = copyElements(elements, gameTypeId, newId);
   const home = partitionsLike(gameType);
   const triggerIds = triggers.map(({ _id }) => _id);
   const unfinished = `unfinished copy ${newId(GameTypes.name)}`;
-  await step(() => dropUnfinished.schedule(unfinished, new Date(serverNow() + longestCopyMs), triggerIds));
+  await stage(() => dropUnfinished.schedule(unfinished, new Date(serverNow() + longestCopyMs), triggerIds));
   try {
     for (const some of partsOf(actions, atOnce)) {
-      await step(
+      await stage(
         async () => void (await GameTypeEventActions.insertMany(some.map(action => ({ ...action, ...home })))),
       );
     }
-    await step(async () => {
+    await stage(async () => {
       refuseUnless(await cancelJob(unfinished), 500, 'This took the server too long. Nothing was copied.');
       // Other copies may have been stored meanwhile.
       await lockSize(gameTypeId);
@@ -72,7 +72,7 @@ async function storeCopies(
       await complete(ids);
     });
   } catch (refusal) {
-    await step(() => dropUnfinished.schedule(unfinished, new Date(serverNow()), triggerIds));
+    await stage(() => dropUnfinished.schedule(unfinished, new Date(serverNow()), triggerIds));
     throw refusal;
   }
 }
@@ -143,7 +143,7 @@ duplicateGameType.serve(async (call, gameTypeId, language, forGroup, skipIcons, 
     skipIcons: skipIcons ?? false,
     withLocations: duplicateGames ?? false,
   };
-  await step(() => countForAuthors('games', user, 1));
+  await stage(() => countForAuthors('games', user, 1));
   const copy = () => copyGameType(isRoot ? { ...source, gameTypePublic } : source, options);
   if (isRoot && forGroup) {
     refuseUnless(partitionsOf(found).includes(forGroup), 400, 'Cannot duplicate for non-owning user');
@@ -159,7 +159,7 @@ duplicateEventsListForGameType.serve(async (call, gameTypeId, triggerIds) => {
   refuseUnless(!!gameType, 403, 'Unauthorized action - GameType not found or you are not authorized to edit it');
   let elements: Elements | undefined;
   // A call that comes again finds its own copies beside these.
-  const chosen = await step(async () => {
+  const chosen = await stage(async () => {
     // Reading a large game to find that it can't grow would keep others waiting.
     const present = await GameTypeEvents.count({ gameTypeId });
     refuseTooLarge({ triggers: present + (triggerIds?.length ? new Set(triggerIds).size : present) });

@@ -7,7 +7,7 @@ import { mergedOver } from '#core/merging.ts';
 import { validateURL } from '#core/patterns.ts';
 import { id, orNothing, text as shortText } from '#platform/shared/arguments.ts';
 import { answers, operation, serverOperation } from '#platform/shared/operation.ts';
-import { serverStep } from '#platform/shared/server-step.ts';
+import { serverWork } from '#platform/shared/server-work.ts';
 import { asStored } from '#platform/shared/shapes.ts';
 import { refuseUnless } from '../access.ts';
 import { type EndOfGameEmailSettings, type GameTypeSettings, GameTypes } from './game-types.ts';
@@ -104,7 +104,7 @@ function checkFixedAddresses(lists: Texts): void {
 }
 
 /** Refuses a sender that the caller's customer may not use. */
-export const refuseForeignSender = serverStep<[sender: string | undefined]>('refuseForeignSender');
+export const refuseForeignSender = serverWork<[sender: string | undefined]>('refuseForeignSender');
 
 /** The senders from which a customer may choose, and the name that they show unless an author gives another. */
 export const getFromInfo = serverOperation(

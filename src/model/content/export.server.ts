@@ -1,7 +1,7 @@
 import { translatePrioritized } from '#core/languages.ts';
 import { withEach } from '#core/values.ts';
-import { outsidePartitions } from '#platform/server/binding.ts';
 import { route } from '#platform/server/http.ts';
+import { outsidePartitions } from '#platform/server/partitions-and-locks.ts';
 import { serverRunning } from '#platform/server/running.ts';
 import { keyAt, storage } from '#platform/server/storage/storage.ts';
 import { hasRole } from '#platform/shared/users.ts';

@@ -1,6 +1,6 @@
 import { oneGame } from '#allowances.ts';
 import { told } from '#core/i18n/refusals.ts';
-import { lockOnServer, serverStep } from '#platform/shared/server-step.ts';
+import { lockOnServer, serverWork } from '#platform/shared/server-work.ts';
 import { refuseUnless } from '../access.ts';
 import type { Elements } from './in-use.ts';
 
@@ -30,7 +30,7 @@ export async function refuseLonger(gameTypeId: string, after: unknown, before?: 
   if (growth > 0) await makeRoom(gameTypeId, growth);
 }
 
-export const makeRoom = serverStep<[gameTypeId: string, letters: number]>('makeRoom');
+export const makeRoom = serverWork<[gameTypeId: string, letters: number]>('makeRoom');
 
 /** Refuses copies of elements whose texts are too long, together with what is there already. */
 export const refuseTooLong = (...elements: Elements[]): void => refuseLetters(JSON.stringify(elements).length);

@@ -6,7 +6,7 @@ import { id } from '#platform/shared/arguments.ts';
 import { serverNow } from '#platform/shared/clock.ts';
 import type { Call } from '#platform/shared/operation.ts';
 import { operation } from '#platform/shared/operation.ts';
-import { serverStep } from '#platform/shared/server-step.ts';
+import { serverWork } from '#platform/shared/server-work.ts';
 import { record } from '#platform/shared/shapes.ts';
 import { hasRole } from '#platform/shared/users.ts';
 import { refuseUnless, requireRole } from '../access.ts';
@@ -88,14 +88,14 @@ export type SentGameType = Whole<Omit<z.input<typeof sentGameType>, 'genericProp
 };
 
 /** Lets the partitions of these accounts see a new game type. */
-export const shareNewGameType = serverStep<[gameTypeId: string, userIds: readonly string[]]>('shareNewGameType');
+export const shareNewGameType = serverWork<[gameTypeId: string, userIds: readonly string[]]>('shareNewGameType');
 /** With whom a game type was shared, and in which look. */
 export interface Sharing {
   userIds: readonly string[];
   themeId?: string;
 }
 /** Makes a game type's partitions, and those of its look, follow the accounts with which it is shared now. */
-export const shareGameType = serverStep<[gameTypeId: string, before: Sharing]>('shareGameType');
+export const shareGameType = serverWork<[gameTypeId: string, before: Sharing]>('shareGameType');
 
 /** A name that is stored already may stay, so that others can be changed. */
 const refuseLongName = (name: Texts, stored: Texts = {}) =>

@@ -1,4 +1,4 @@
-import { outsidePartitions, partitionOf, removeFromPartition } from '#platform/server/binding.ts';
+import { outsidePartitions, partitionOf, removeFromPartition } from '#platform/server/partitions-and-locks.ts';
 import { isSame } from '#platform/shared/changes.ts';
 import type { Draft } from '#platform/shared/documents.ts';
 import { Themes } from '../office/themes.ts';

@@ -2,8 +2,8 @@ import { text } from 'node:stream/consumers';
 import { oneFile } from '#allowances.ts';
 import { told } from '#core/i18n/refusals.ts';
 import { moveImageS3, type PictureStorage } from '#core/stored-pictures.server.ts';
-import { outsidePartitions } from '#platform/server/binding.ts';
 import { job } from '#platform/server/jobs.ts';
+import { outsidePartitions } from '#platform/server/partitions-and-locks.ts';
 import { serverRunning } from '#platform/server/running.ts';
 import { copyFromOutside } from '#platform/server/storage/copy-outside.ts';
 import { closeToVisitors, isKey } from '#platform/server/storage/file-storage.ts';
@@ -11,7 +11,7 @@ import { fileAddress, storage } from '#platform/server/storage/storage.ts';
 import { keyIn } from '#platform/server/upload-tickets.ts';
 import { dayMs, serverNow } from '#platform/shared/clock.ts';
 import type { Document } from '#platform/shared/documents.ts';
-import { step } from '#platform/shared/server-step.ts';
+import { stage } from '#platform/shared/server-work.ts';
 import { refuseUnless, requireRole } from '../access.ts';
 import { withOwnTag } from '../office/billing-tags.ts';
 import { Icons } from '../office/icons.ts';
@@ -48,9 +48,9 @@ importGameType.serve(async (call, sent) => {
   if (uploaded || sent.length > longFrom) await requireStaff();
   const file = readExportFile(uploaded ? await textOf(uploaded) : sent);
   const user = await requireStaff();
-  await step(() => refusePresent(file));
+  await stage(() => refusePresent(file));
   const { game, missing } = await bringAll(file);
-  return step(async () => {
+  return stage(async () => {
     await refusePresent(game);
     await store(game, user._id);
     return [...missing, ...(await missingTrackers(game))];

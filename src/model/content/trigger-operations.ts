@@ -6,7 +6,7 @@ import { id, flag as isSet, orNothing } from '#platform/shared/arguments.ts';
 import { serverNow } from '#platform/shared/clock.ts';
 import type { Call } from '#platform/shared/operation.ts';
 import { operation } from '#platform/shared/operation.ts';
-import { step } from '#platform/shared/server-step.ts';
+import { stage } from '#platform/shared/server-work.ts';
 import * as shapes from '#platform/shared/shapes.ts';
 import { refuseUnless, requireRole } from '../access.ts';
 import { actionsAtOnce, removeActions, removeActionsOf } from './action-chain.ts';
@@ -240,7 +240,7 @@ export const switchTimerToBlankEvent = operation(
     const { eventType } = await requireEditableTrigger(call, eventId);
     if (eventType !== 'timer') return eventId;
     // The first run has found these actions for one that follows it, too.
-    const stopping = await step(() =>
+    const stopping = await stage(() =>
       GameTypeEventActions.find({ targetEventId: eventId, actionType: 'stoptimer' }, { fields: ['gameTypeEventId'] }),
     );
     const starting = { targetEventId: eventId, actionType: 'starttimer' } as const;
@@ -250,7 +250,7 @@ export const switchTimerToBlankEvent = operation(
         action.actionType = 'fireblank';
       });
     };
-    for (let changed = 1; changed; ) changed = await step(fireInstead);
+    for (let changed = 1; changed; ) changed = await stage(fireInstead);
     for (const triggerId of new Set(stopping.map(({ gameTypeEventId }) => gameTypeEventId))) {
       const theirs = stopping.filter(({ gameTypeEventId }) => gameTypeEventId === triggerId);
       await removeActions(
@@ -267,7 +267,7 @@ export const switchTimerToBlankEvent = operation(
     });
     return eventId;
   },
-  { steps: true },
+  { stages: true },
 );
 
 export const removeGameTypeEvent = operation('removeGameTypeEvent', [id], async (call, eventId) => {

@@ -1,9 +1,9 @@
 import { writeAccessLink } from '#core/login-code.ts';
 import { createAccount } from '#platform/server/accounts/records.ts';
-import { inPartition, lock, transaction } from '#platform/server/binding.ts';
-import { serverPart } from '#platform/server/parts.ts';
+import { inPartition, lock, transaction } from '#platform/server/partitions-and-locks.ts';
 import { serverRunning } from '#platform/server/running.ts';
 import type { Server } from '#platform/server/server.ts';
+import { serverPart } from '#platform/server/server-parts.ts';
 import { serverNow } from '#platform/shared/clock.ts';
 import { randomId } from '#platform/shared/ids.ts';
 import { Users } from '#platform/shared/users.ts';

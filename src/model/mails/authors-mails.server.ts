@@ -1,7 +1,7 @@
 import { mailsOut } from '#allowances.ts';
-import { inPartition, lock, transaction } from '#platform/server/binding.ts';
 import { job } from '#platform/server/jobs.ts';
 import { type Mail, sendMail } from '#platform/server/mail.ts';
+import { inPartition, lock, transaction } from '#platform/server/partitions-and-locks.ts';
 import { evenAfter } from '#platform/server/used-allowance.ts';
 import { serverNow } from '#platform/shared/clock.ts';
 import { collection } from '#platform/shared/collection.ts';

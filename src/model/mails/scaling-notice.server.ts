@@ -1,6 +1,6 @@
 import { mailsOut } from '#allowances.ts';
-import { currentPartition } from '#platform/server/binding.ts';
 import { job } from '#platform/server/jobs.ts';
+import { currentPartition } from '#platform/server/partitions-and-locks.ts';
 import { serverRunning } from '#platform/server/running.ts';
 import { escapeHtml } from '#platform/shared/escape-html.ts';
 import { countToday } from '../office/daily-use.server.ts';

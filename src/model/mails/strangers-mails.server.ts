@@ -1,9 +1,9 @@
 import { mailsOut } from '#allowances.ts';
 import { accountName } from '#platform/server/accounts/mailed-links.ts';
-import { lock } from '#platform/server/binding.ts';
 import { job, nextRun } from '#platform/server/jobs.ts';
 import { log } from '#platform/server/log.ts';
 import type { Mail } from '#platform/server/mail.ts';
+import { lock } from '#platform/server/partitions-and-locks.ts';
 import { serverNow } from '#platform/shared/clock.ts';
 import { escapeHtml } from '#platform/shared/escape-html.ts';
 import { Users } from '#platform/shared/users.ts';

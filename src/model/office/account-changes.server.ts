@@ -1,5 +1,5 @@
 import type { Call } from '#platform/shared/operation.ts';
-import { step } from '#platform/shared/server-step.ts';
+import { stage } from '#platform/shared/server-work.ts';
 import { hasRole, type User, Users } from '#platform/shared/users.ts';
 import { refuseUnless, requireRole } from '../access.ts';
 import { TrovelRoot } from '../partitions.ts';
@@ -23,7 +23,7 @@ const isOfOffice = (user: User) => !!user.isKeeper || hasRole(user, 'root', 'adm
 
 toggleUserRole.serve(async (call, userId, role) => {
   const staff = await requireStaff(call, 'toggleUserRole');
-  const { isGiven, next } = await step(async () => {
+  const { isGiven, next } = await stage(async () => {
     const person = await findPerson(userId);
     refuseUnless(!!person, 404, noUser);
     const isGiven = !hasRole(person, role);
@@ -42,7 +42,7 @@ toggleUserRole.serve(async (call, userId, role) => {
   };
   if (isGiven && role === 'admin') await inherit(userId);
   if (next) await moveTo(next, userId, staff, change);
-  else if (isGiven || role !== 'admin') await step(change);
+  else if (isGiven || role !== 'admin') await stage(change);
   else await leaveOffice(userId, change);
 });
 
@@ -81,7 +81,7 @@ toggleUserCredits.serve(async (call, userId) => {
 
 setHostCreatedBy.serve(async (call, leaderId, adminId) => {
   const staff = await requireStaff(call, 'setHostCreatedBy');
-  const next = await step(async () => {
+  const next = await stage(async () => {
     const [leader, admin] = [await findPerson(leaderId), await findPerson(adminId)];
     refuseUnless(!!leader && !!admin && hasRole(admin, 'root', 'admin'), 404, noUser);
     await Users.update(leaderId, draft => {
@@ -95,7 +95,7 @@ setHostCreatedBy.serve(async (call, leaderId, adminId) => {
 
 removeUserAccount.serve(async (call, userId) => {
   const user = await requireRole(call, ['root', 'admin'], 403, 'removeUserAccount - Unauthorized');
-  await step(async () => {
+  await stage(async () => {
     const removed = await findPerson(userId);
     const isStaff = hasRole(user, 'root');
     refuseUnless(!!removed && (isStaff || removed.group === user.group), 404, noUser);

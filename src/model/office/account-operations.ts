@@ -32,8 +32,8 @@ export const createUserAccount = serverOperation(
 );
 
 export const removeUserAccount = serverOperation('removeUserAccount', [id], answers<void>(), {
-  // Each group of the account may be played at this moment, and is changed in a step of its own.
-  steps: true,
+  // Each group of the account may be played at this moment, and is changed in a stage of its own.
+  stages: true,
 });
 
 /** Gives the role to an account that lacks it, and takes it from one that has it. */
@@ -43,14 +43,14 @@ export const toggleUserRole = serverOperation(
   answers<void>(),
   {
     // What a customer has may go to another admin, as in a removal.
-    steps: true,
+    stages: true,
   },
 );
 
 export const toggleUserCredits = serverOperation('toggleUserCredits', [id], answers<void>());
 
 /** Says to which admin a game leader belongs. */
-export const setHostCreatedBy = serverOperation('setHostCreatedBy', [id, id], answers<void>(), { steps: true });
+export const setHostCreatedBy = serverOperation('setHostCreatedBy', [id, id], answers<void>(), { stages: true });
 
 export const setAdminLanguage = serverOperation('setAdminLanguage', [id, text(2, 5)], answers<void>());
 

@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { sendVerification } from '#platform/server/accounts/mailed-links.ts';
-import { addToPartition, inPartition } from '#platform/server/binding.ts';
 import { keptMails } from '#platform/server/mail.ts';
+import { addToPartition, inPartition } from '#platform/server/partitions-and-locks.ts';
 import type { Server } from '#platform/server/server.ts';
 import { callAs, readAs, testServer } from '#platform/server/testing.ts';
 import { changePassword } from '#platform/shared/accounts.ts';

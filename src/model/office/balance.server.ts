@@ -1,8 +1,8 @@
 import { globals } from '#core/globals.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import type { TextKey } from '#core/i18n/keys.ts';
-import { inPartitionOf, outsidePartitions, partitionOf } from '#platform/server/binding.ts';
 import { sendMail } from '#platform/server/mail.ts';
+import { inPartitionOf, outsidePartitions, partitionOf } from '#platform/server/partitions-and-locks.ts';
 import { serverNow } from '#platform/shared/clock.ts';
 import { escapeHtml } from '#platform/shared/escape-html.ts';
 import { publicSettings } from '#platform/shared/settings.ts';

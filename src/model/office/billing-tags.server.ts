@@ -1,5 +1,5 @@
-import { addToPartition, inPartition, outsidePartitions } from '#platform/server/binding.ts';
 import { log } from '#platform/server/log.ts';
+import { addToPartition, inPartition, outsidePartitions } from '#platform/server/partitions-and-locks.ts';
 import { partitionsOf } from '../partitions.ts';
 import { BillingTags } from './billing.ts';
 import { billingTagOf } from './billing-tags.ts';

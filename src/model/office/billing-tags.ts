@@ -1,4 +1,4 @@
-import { serverStep } from '#platform/shared/server-step.ts';
+import { serverWork } from '#platform/shared/server-work.ts';
 import type { Location } from '../places/locations.ts';
 
 type Inherited = readonly (string | null | undefined)[];
@@ -9,7 +9,7 @@ type Inherited = readonly (string | null | undefined)[];
  * record is made from, with which forms begin: they are ids, and count only where they are the customer's own. Another
  * customer's tag becomes an empty text.
  */
-export const billingTagOf = serverStep<[typed: string, customer?: string, inherited?: Inherited], string>(
+export const billingTagOf = serverWork<[typed: string, customer?: string, inherited?: Inherited], string>(
   'billingTagOf',
 );
 

@@ -1,4 +1,4 @@
-import { inPartitionOf, lock, outsidePartitions, transaction } from '#platform/server/binding.ts';
+import { inPartitionOf, lock, outsidePartitions, transaction } from '#platform/server/partitions-and-locks.ts';
 import { Users } from '#platform/shared/users.ts';
 import { refuseUnless, requireRole } from '../access.ts';
 import { customerOf } from '../partitions.ts';

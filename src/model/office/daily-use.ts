@@ -1,4 +1,4 @@
-import { serverStep } from '#platform/shared/server-step.ts';
+import { serverWork } from '#platform/shared/server-work.ts';
 import type { User } from '#platform/shared/users.ts';
 
 /**
@@ -8,4 +8,4 @@ import type { User } from '#platform/shared/users.ts';
 export type UsedByAuthors = 'bytes' | 'letters' | 'games' | 'records';
 
 /** Counts an author's use for the customer and refuses too much for one day. The operator's staff may go on. */
-export const countForAuthors = serverStep<[what: UsedByAuthors, user: User, more: number]>('countForAuthors');
+export const countForAuthors = serverWork<[what: UsedByAuthors, user: User, more: number]>('countForAuthors');

@@ -1,10 +1,10 @@
-import { outsidePartitions, whereMade } from '#platform/server/binding.ts';
 import { job, repeatingJob } from '#platform/server/jobs.ts';
 import { underLease } from '#platform/server/leases.ts';
 import { oneByOne } from '#platform/server/one-by-one.ts';
+import { outsidePartitions, whereMade } from '#platform/server/partitions-and-locks.ts';
 import { everyNight } from '#platform/server/rhythms.ts';
 import { serverNow } from '#platform/shared/clock.ts';
-import { step } from '#platform/shared/server-step.ts';
+import { stage } from '#platform/shared/server-work.ts';
 import { hasRole, type User, Users } from '#platform/shared/users.ts';
 import { refuseUnless } from '../access.ts';
 import { passOnMails } from '../mails/authors-mails.server.ts';
@@ -83,7 +83,7 @@ async function leadFor(owner: string, userId: string): Promise<void> {
  */
 export async function inherit(userId: string): Promise<void> {
   const { group: customer } = (await Users.findOne(userId)) ?? {};
-  const sources = await step(async () => {
+  const sources = await stage(async () => {
     const heir = await Users.findOne(userId);
     if (!heir?.group) return [];
     const others = await othersOf(heir);
@@ -213,7 +213,7 @@ export async function removeAccount(userId: string): Promise<void> {
 }
 
 /**
- * Gives all that an account has to its heir, where there is one, and then ends the account or its role, in steps. One
+ * Gives all that an account has to its heir, where there is one, and then ends the account or its role, in stages. One
  * after the other at each customer: two who leave at once would be each other's heirs. Where a customer is named, what the
  * account has there alone: the staff make games for many.
  */
@@ -226,13 +226,13 @@ export async function handOver(
   const { group } = (await Users.findOne(from)) ?? {};
   const work = async () => {
     for (let isOver = false; !isOver; ) {
-      const heir = await step(async () => {
+      const heir = await stage(async () => {
         const found = await findHeir();
         if (found) await payAlike(from, found);
         return found;
       });
       if (heir) await handOverGroups(from, heir);
-      isOver = await step(async () => {
+      isOver = await stage(async () => {
         if (heir && !(await handOverRest(from, heir))) return false;
         await end(heir);
         return true;
@@ -253,11 +253,11 @@ async function payAlike(from: string, to: string): Promise<void> {
 
 /** Hands groups over one by one: each may be played, and waits for a moment only. */
 async function handOverGroups(from: string, to: string): Promise<void> {
-  const groupIds = await step(async () =>
+  const groupIds = await stage(async () =>
     (await Groups.find(openGroupsOf(from), { fields: ['user'] })).map(({ _id }) => _id),
   );
   for (const groupId of groupIds) {
-    await step(async () => {
+    await stage(async () => {
       await Groups.update(groupId, group => {
         if (group.user === from) group.user = to;
         // A colleague's Location stays theirs: results are mailed in its owner's name.

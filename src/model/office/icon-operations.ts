@@ -1,7 +1,7 @@
 import { z } from 'zod';
 import { id, orNothing, text } from '#platform/shared/arguments.ts';
 import { answers, operation, serverOperation } from '#platform/shared/operation.ts';
-import { serverStep } from '#platform/shared/server-step.ts';
+import { serverWork } from '#platform/shared/server-work.ts';
 import { refuseUnless, requireRole } from '../access.ts';
 import { GameTypes } from '../content/game-types.ts';
 import { Games } from '../places/locations.ts';
@@ -37,7 +37,7 @@ export const insertIcon = operation('insertIcon', [record], async (call, { gameT
 type IconId = string | null | undefined;
 
 /** Refuses an icon that only other customers have, unless it is the one that was stored. */
-export const refuseForeignIcon = serverStep<[chosen: IconId, stored?: IconId]>('refuseForeignIcon');
+export const refuseForeignIcon = serverWork<[chosen: IconId, stored?: IconId]>('refuseForeignIcon');
 
 /** The icon that a game type has under this file's name, as long as the file is stored. */
 export const checkIconAlreadyPresent = serverOperation(

@@ -1,6 +1,6 @@
 import { safeFileName } from '#core/texts.ts';
-import { currentPartition, outsidePartitions } from '#platform/server/binding.ts';
 import { logFault } from '#platform/server/log.ts';
+import { currentPartition, outsidePartitions } from '#platform/server/partitions-and-locks.ts';
 import { serverRunning } from '#platform/server/running.ts';
 import { isKey } from '#platform/server/storage/file-storage.ts';
 import { fileAddresses, storage } from '#platform/server/storage/storage.ts';

@@ -1,9 +1,9 @@
 import { existsSync } from 'node:fs';
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { inPartition, outsidePartitions } from '#platform/server/binding.ts';
 import { job, repeatingJob } from '#platform/server/jobs.ts';
 import { log, logFault } from '#platform/server/log.ts';
+import { inPartition, outsidePartitions } from '#platform/server/partitions-and-locks.ts';
 import { eachMonthOn, timesSince } from '#platform/server/rhythms.ts';
 import { serverRunning } from '#platform/server/running.ts';
 import { dayMs, serverNow } from '#platform/shared/clock.ts';

@@ -1,4 +1,4 @@
-import { lock } from '#platform/server/binding.ts';
+import { lock } from '#platform/server/partitions-and-locks.ts';
 import { serverNow } from '#platform/shared/clock.ts';
 import type { Draft } from '#platform/shared/documents.ts';
 import { hasRole, Users } from '#platform/shared/users.ts';

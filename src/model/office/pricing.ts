@@ -1,6 +1,6 @@
 import type { Filter } from '#platform/shared/documents.ts';
 import { currentRunning } from '#platform/shared/running.ts';
-import { serverStep } from '#platform/shared/server-step.ts';
+import { serverWork } from '#platform/shared/server-work.ts';
 import { type Month, readMonth } from './months.ts';
 import { GroupStats, type GroupStatsSnapshot, ofMonth } from './statistics.ts';
 import { findMaxConcurrentUsersCount, type UsageDay, usageOfDays } from './usage-days.ts';
@@ -35,5 +35,5 @@ export const Pricing = {
   getGroupStatsForMonth,
   findMaxConcurrentUsersCount,
   /** Mails the operator a customer's usage of a month as a workbook. */
-  emailInvoiceExcel: serverStep<[partition: string, period: string]>('emailInvoiceExcel'),
+  emailInvoiceExcel: serverWork<[partition: string, period: string]>('emailInvoiceExcel'),
 };

@@ -1,9 +1,9 @@
 import { i18n } from '#core/i18n/i18n.ts';
 import { routes } from '#core/routes.ts';
-import { outsidePartitions, partitionOf, transaction } from '#platform/server/binding.ts';
 import { route } from '#platform/server/http.ts';
 import { job } from '#platform/server/jobs.ts';
 import { log } from '#platform/server/log.ts';
+import { outsidePartitions, partitionOf, transaction } from '#platform/server/partitions-and-locks.ts';
 import { serverNow } from '#platform/shared/clock.ts';
 import { firstIdOf } from '#platform/shared/derived-ids.ts';
 import { escapeHtml } from '#platform/shared/escape-html.ts';

@@ -1,6 +1,12 @@
 import { quotedName } from '#core/contact-address.ts';
 import { told } from '#core/i18n/refusals.ts';
-import { currentPartition, inPartition, lock, outsidePartitions, partitionOf } from '#platform/server/binding.ts';
+import {
+  currentPartition,
+  inPartition,
+  lock,
+  outsidePartitions,
+  partitionOf,
+} from '#platform/server/partitions-and-locks.ts';
 import { serverNow } from '#platform/shared/clock.ts';
 import type { Draft } from '#platform/shared/documents.ts';
 import { selection } from '#platform/shared/filters.ts';

@@ -1,6 +1,6 @@
 import { digestOf } from '#platform/server/accounts/logins.ts';
-import { inPartition } from '#platform/server/binding.ts';
 import { customerNetworkOf } from '#platform/server/guesses.ts';
+import { inPartition } from '#platform/server/partitions-and-locks.ts';
 import { collection } from '#platform/shared/collection.ts';
 import type { Document } from '#platform/shared/documents.ts';
 import { publicSettings } from '#platform/shared/settings.ts';

@@ -8,7 +8,7 @@ import { serverNow } from '#platform/shared/clock.ts';
 import { isRecord } from '#platform/shared/filters.ts';
 import type { Call } from '#platform/shared/operation.ts';
 import { answers, operation, serverOperation } from '#platform/shared/operation.ts';
-import { serverStep } from '#platform/shared/server-step.ts';
+import { serverWork } from '#platform/shared/server-work.ts';
 import { hasRole, type User } from '#platform/shared/users.ts';
 import { refuseUnless, requireRole, withoutProtected } from '../access.ts';
 import { began } from '../content/setting-rules.ts';
@@ -31,13 +31,13 @@ type ThemeRecord = z.output<typeof themeRecord>;
 export const getTheme = serverOperation('getTheme', [id], answers<Theme | null>());
 
 /** Refuses a removal while anything, in any customer's partition, still shows the theme. */
-export const refuseThemeInUse = serverStep<[themeId: string]>('refuseThemeInUse');
+export const refuseThemeInUse = serverWork<[themeId: string]>('refuseThemeInUse');
 
 /** Refuses a theme that only other customers have, unless it is the one that was stored. */
-export const refuseForeignTheme = serverStep<[chosen: string | undefined, stored?: string]>('refuseForeignTheme');
+export const refuseForeignTheme = serverWork<[chosen: string | undefined, stored?: string]>('refuseForeignTheme');
 
 /** The theme of that id if it is the one that dresses everybody: customers see it, though it is none of theirs. */
-export const everybodysTheme = serverStep<[themeId: string], Theme | undefined>('everybodysTheme');
+export const everybodysTheme = serverWork<[themeId: string], Theme | undefined>('everybodysTheme');
 
 /** The staff see the themes of all customers: of those they change, only the customer's own may not share a name. */
 async function isTaken(name: string, user: User, theme?: Theme): Promise<boolean> {

@@ -1,5 +1,5 @@
 import { told } from '#core/i18n/refusals.ts';
-import { outsidePartitions } from '#platform/server/binding.ts';
+import { outsidePartitions } from '#platform/server/partitions-and-locks.ts';
 import { publication } from '#platform/server/publications.ts';
 import { id, orNothing } from '#platform/shared/arguments.ts';
 import { selection } from '#platform/shared/filters.ts';

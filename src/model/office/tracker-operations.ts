@@ -12,7 +12,7 @@ export const createARItem = serverOperation(
 );
 
 // All games are looked through, which takes a while.
-export const removeARItem = serverOperation('removeARItem', [id], answers<number>(), { steps: true });
+export const removeARItem = serverOperation('removeARItem', [id], answers<number>(), { stages: true });
 
 /** Registers the compiled image target with its quality, and the picture's size where the caller knows it better. */
 export const updateARItemMindFile = serverOperation(

@@ -1,14 +1,14 @@
 import { refused, told } from '#core/i18n/refusals.ts';
 import { translatePrioritized } from '#core/languages.ts';
 import { safeFileName } from '#core/texts.ts';
-import { currentPartition, lock, outsidePartitions } from '#platform/server/binding.ts';
 import { oneByOne } from '#platform/server/one-by-one.ts';
+import { currentPartition, lock, outsidePartitions } from '#platform/server/partitions-and-locks.ts';
 import { publication } from '#platform/server/publications.ts';
 import { isKey } from '#platform/server/storage/file-storage.ts';
 import { keyAt, storage } from '#platform/server/storage/storage.ts';
 import { id, orNothing } from '#platform/shared/arguments.ts';
 import { serverNow } from '#platform/shared/clock.ts';
-import { step } from '#platform/shared/server-step.ts';
+import { stage } from '#platform/shared/server-work.ts';
 import { hasRole, hasRoleAnywhere, type User } from '#platform/shared/users.ts';
 import { refuseUnless, requireRole, visibleRecords } from '../access.ts';
 import { type Action, GameTypeEventActions } from '../content/actions.ts';
@@ -108,10 +108,10 @@ async function refuseUsedTracker(trackerId: string): Promise<void> {
 
 removeARItem.serve(async (call, trackerId) => {
   await requireRole(call, ['root', 'admin'], 403, 'removeARItem - Unauthorized');
-  if (!(await step(() => ARItems.count({ _id: trackerId })))) return 0;
+  if (!(await stage(() => ARItems.count({ _id: trackerId })))) return 0;
   // The staff's own games may show the tracker, too.
   await outsidePartitions(() => refuseUsedTracker(trackerId));
-  return step(() => ARItems.remove(trackerId));
+  return stage(() => ARItems.remove(trackerId));
 });
 
 updateARItemMindFile.serve(async (call, trackerId, mindFileUrl, rating, width, height) => {

@@ -1,6 +1,6 @@
-import { outsidePartitions, transaction } from '#platform/server/binding.ts';
 import { job } from '#platform/server/jobs.ts';
 import { oneByOne } from '#platform/server/one-by-one.ts';
+import { outsidePartitions, transaction } from '#platform/server/partitions-and-locks.ts';
 import type { GameTypeSettings } from '../content/game-types.ts';
 import { GameTypes } from '../content/game-types.ts';
 import { isOfOthers } from '../content/own-receivers.ts';

@@ -3,10 +3,10 @@ import { randomCode } from '#core/texts.ts';
 import { digestOf } from '#platform/server/accounts/logins.ts';
 import { userNamed } from '#platform/server/accounts/names.ts';
 import { createAccount } from '#platform/server/accounts/records.ts';
-import { inPartition, outsidePartitions, transaction } from '#platform/server/binding.ts';
+import { inPartition, outsidePartitions, transaction } from '#platform/server/partitions-and-locks.ts';
 import { serverNow } from '#platform/shared/clock.ts';
 import { newId } from '#platform/shared/running.ts';
-import { step } from '#platform/shared/server-step.ts';
+import { stage } from '#platform/shared/server-work.ts';
 import { type User, Users } from '#platform/shared/users.ts';
 import { refuseUnless, requireRole } from '../access.ts';
 import { knowContracts } from '../office/balance.server.ts';
@@ -197,7 +197,7 @@ addGroupsBatch.serve(async (call, request, count, startAt) => {
     { length: Math.max(0, count) },
     (_, i) => `${request.groupName ?? ''}_B_${(startAt ?? 1) + i}`,
   );
-  const isTaken = await step(async () => !!(await Groups.findOne({ groupName: { in: names } })));
+  const isTaken = await stage(async () => !!(await Groups.findOne({ groupName: { in: names } })));
   refuseUnless(
     !isTaken,
     302,

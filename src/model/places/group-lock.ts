@@ -1,4 +1,4 @@
-import { lockOnServer } from '#platform/shared/server-step.ts';
+import { lockOnServer } from '#platform/shared/server-work.ts';
 
 export const lockOfGroup = (groupId: string): string => `group ${groupId}`;
 

@@ -3,7 +3,7 @@ import { told } from '#core/i18n/refusals.ts';
 import { flag, id, orNothing } from '#platform/shared/arguments.ts';
 import { serverNow } from '#platform/shared/clock.ts';
 import { answers, operation, serverOperation } from '#platform/shared/operation.ts';
-import { serverStep } from '#platform/shared/server-step.ts';
+import { serverWork } from '#platform/shared/server-work.ts';
 import { hasRole } from '#platform/shared/users.ts';
 import { refuseUnless, requireGroup, requireRole } from '../access.ts';
 import { tagsOf, tagToStore } from '../office/billing-tags.ts';
@@ -24,13 +24,13 @@ export const addGroupsBatch = serverOperation(
   [groupRequest, z.coerce.number(), orNothing(z.coerce.number())],
   answers<string[]>(),
   // Groups that were made before a refusal stay.
-  { steps: true },
+  { stages: true },
 );
 
 export type Crowd = Pick<Group, 'groupName' | 'groupTeamCount' | 'groupPlayerCount' | 'lobbyGroup'>;
 
 /** Tells the operator that many people may come today. */
-export const EmailNotification = serverStep<[group: Crowd]>('EmailNotification');
+export const EmailNotification = serverWork<[group: Crowd]>('EmailNotification');
 
 export async function giveIcon(iconId: string | undefined, groupId: string): Promise<void> {
   if (!iconId) return;

@@ -1,4 +1,4 @@
-import { lock, transaction } from '#platform/server/binding.ts';
+import { lock, transaction } from '#platform/server/partitions-and-locks.ts';
 import { serverNow } from '#platform/shared/clock.ts';
 import { collection } from '#platform/shared/collection.ts';
 import type { Document } from '#platform/shared/documents.ts';

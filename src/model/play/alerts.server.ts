@@ -1,4 +1,4 @@
-import { outsidePartitions } from '#platform/server/binding.ts';
+import { outsidePartitions } from '#platform/server/partitions-and-locks.ts';
 import { stream } from '#platform/server/streams.ts';
 import { serverNow } from '#platform/shared/clock.ts';
 import { replaceWith } from '#platform/shared/documents.ts';

@@ -1,10 +1,10 @@
 import { setTimeout as sleep } from 'node:timers/promises';
 import { eachDay, oneHappening } from '#allowances.ts';
 import { trimString } from '#core/texts.ts';
-import { afterCommit, inPartition } from '#platform/server/binding.ts';
 import { cancelJob, job } from '#platform/server/jobs.ts';
 import { log } from '#platform/server/log.ts';
 import { askOutside } from '#platform/server/outside.ts';
+import { afterCommit, inPartition } from '#platform/server/partitions-and-locks.ts';
 import { serverRunning } from '#platform/server/running.ts';
 import { serverNow } from '#platform/shared/clock.ts';
 import { derivedId } from '#platform/shared/derived-ids.ts';

@@ -1,8 +1,8 @@
 import { current, original } from 'immer';
-import { outsidePartitions } from '#platform/server/binding.ts';
 import { eachAlone } from '#platform/server/each-alone.ts';
 import { job } from '#platform/server/jobs.ts';
 import { oneByOne } from '#platform/server/one-by-one.ts';
+import { outsidePartitions } from '#platform/server/partitions-and-locks.ts';
 import { keepUp } from '#platform/server/store/upkeep.ts';
 import { isSame } from '#platform/shared/changes.ts';
 import { serverNow } from '#platform/shared/clock.ts';

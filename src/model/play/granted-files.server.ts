@@ -1,9 +1,9 @@
 import { eachDay } from '#allowances.ts';
-import { outsidePartitions } from '#platform/server/binding.ts';
 import { eachAlone } from '#platform/server/each-alone.ts';
 import { repeatingJob } from '#platform/server/jobs.ts';
 import { log } from '#platform/server/log.ts';
 import { oneByOne } from '#platform/server/one-by-one.ts';
+import { outsidePartitions } from '#platform/server/partitions-and-locks.ts';
 import { everyNight } from '#platform/server/rhythms.ts';
 import { keepContents } from '#platform/server/storage/file-storage.ts';
 import { storage } from '#platform/server/storage/storage.ts';

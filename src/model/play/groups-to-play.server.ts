@@ -1,5 +1,5 @@
-import { currentPartition } from '#platform/server/binding.ts';
 import { oneByOne } from '#platform/server/one-by-one.ts';
+import { currentPartition } from '#platform/server/partitions-and-locks.ts';
 import { serverRunning } from '#platform/server/running.ts';
 import type { Server } from '#platform/server/server.ts';
 import { dayMs, serverNow } from '#platform/shared/clock.ts';

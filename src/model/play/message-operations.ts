@@ -4,7 +4,7 @@ import { id, openRecord, orNothing, text, wholeNumber } from '#platform/shared/a
 import { serverNow } from '#platform/shared/clock.ts';
 import type { Fresh } from '#platform/shared/documents.ts';
 import { operation } from '#platform/shared/operation.ts';
-import { serverStep, step } from '#platform/shared/server-step.ts';
+import { serverWork, stage } from '#platform/shared/server-work.ts';
 import { hasRole, hasRoleAnywhere } from '#platform/shared/users.ts';
 import { reaches, refuseUnless, teamOfGroup, withoutProtected } from '../access.ts';
 import { mediaSchemas } from '../content/media-schemas.ts';
@@ -69,7 +69,7 @@ const roads: Partial<Record<string, [from: (side: Side) => boolean, to: (side: S
 };
 
 /** Milliseconds for which a phone's message waits when it writes more than people do. */
-export const restOfWriter = serverStep<[login: string, letters: number], number>('restOfWriter');
+export const restOfWriter = serverWork<[login: string, letters: number], number>('restOfWriter');
 
 const tenMinutes = 600_000;
 
@@ -108,10 +108,10 @@ export const createMessage = operation(
     const kept = isLeader ? withoutProtected(sent) : { ...(sent.image && { image: sent.image }) };
     const sender = type === 'TeamToTeam' ? `${known[0]?.teamName}: ` : '';
     const message: MessageContent = { ...kept, message: sender + sent.message, typed: true };
-    const messageId = await step(() => Messages.insert(newMessage(group, message, from, to, type, nextMoment())));
+    const messageId = await stage(() => Messages.insert(newMessage(group, message, from, to, type, nextMoment())));
     return { ...(isTeam(to) && { teamId: to.teamId }), messageId };
   },
-  { steps: true },
+  { stages: true },
 );
 
 export const setMessageReadStatus = operation(

@@ -1,4 +1,4 @@
-import { serverStep } from '#platform/shared/server-step.ts';
+import { serverWork } from '#platform/shared/server-work.ts';
 
 export interface ScoresReceiver {
   /** None for people who get the mail of the whole group. */
@@ -14,4 +14,4 @@ export interface ScoresReceiver {
  * of a firing for all teams when no other team had its turn for a while.
  */
 export const mailScores =
-  serverStep<[groupId: string, receivers: readonly ScoresReceiver[], firing?: string]>('mailScores');
+  serverWork<[groupId: string, receivers: readonly ScoresReceiver[], firing?: string]>('mailScores');

@@ -1,6 +1,6 @@
 import { i18n } from '#core/i18n/i18n.ts';
 import { serverNow } from '#platform/shared/clock.ts';
-import { serverStep } from '#platform/shared/server-step.ts';
+import { serverWork } from '#platform/shared/server-work.ts';
 import { refuseUnless } from '../access.ts';
 import { AccessCodes, freshAccessCode } from '../places/access-codes.ts';
 import { gameOfTeam } from '../places/copy-model.ts';
@@ -33,10 +33,10 @@ export async function namesakeOf(groupId: string, name: string): Promise<Pick<Te
 }
 
 /** What a new team sets going: its group, the game's login trigger, and the bill. */
-export const welcomeTeam = serverStep<[group: Group, teamId: string, playersDay?: string]>('welcomeTeam');
+export const welcomeTeam = serverWork<[group: Group, teamId: string, playersDay?: string]>('welcomeTeam');
 
 /** Refuses a new team when players behind one address have made far more than the group expects. */
-export const refuseTeamFlood = serverStep<[group: Group, address: string]>('refuseTeamFlood');
+export const refuseTeamFlood = serverWork<[group: Group, address: string]>('refuseTeamFlood');
 
 /** Adds a team to the group, with its own copy of the game. The caller holds the group's lock and has read it since. */
 export async function createNewTeam(

@@ -80,7 +80,7 @@ export const createBatchTeams = serverOperation(
   ],
   answers<void>(),
   // Teams that were made before a refusal stay.
-  { steps: true },
+  { stages: true },
 );
 
 export const checkTeamNameAvailable = operation('checkTeamNameAvailable', [id, text()], async (call, groupId, name) => {

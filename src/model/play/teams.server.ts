@@ -12,7 +12,7 @@ import { everyNight } from '#platform/server/rhythms.ts';
 import { serverNow } from '#platform/shared/clock.ts';
 import { Failure } from '#platform/shared/failures.ts';
 import type { Call } from '#platform/shared/operation.ts';
-import { step } from '#platform/shared/server-step.ts';
+import { stage } from '#platform/shared/server-work.ts';
 import { hasRole, Users } from '#platform/shared/users.ts';
 import { holdTeam, refuseUnless, requireGroup, teamOfGroup } from '../access.ts';
 import { knowContracts, payerOf } from '../office/balance.server.ts';
@@ -124,7 +124,7 @@ createBatchTeams.serve(async (call, groupId, prefix, amount, teamPlayerCount, pi
   const isAsked = !!prefix && !!amount && amount > 0 && amount <= oneCall.teams && !!teamPlayerCount;
   refuseUnless(isAsked && (!!isRandom || pincodeValidator(pin)), ...unauthorized);
   const names = Array.from({ length: amount }, (_, i) => `${prefix}${i + 1}`);
-  await step(async () => {
+  await stage(async () => {
     const group = await requireOwnLeader(call, groupId);
     const namesakes = await Promise.all(names.map(name => namesakeOf(groupId, name)));
     const isTaken = namesakes.some(team => team && names.includes(team.teamName));
@@ -135,7 +135,7 @@ createBatchTeams.serve(async (call, groupId, prefix, amount, teamPlayerCount, pi
   });
   for (const teamName of names) {
     const teamPIN = isRandom ? randomPIN() : (pin ?? undefined);
-    await step(async () => {
+    await stage(async () => {
       await lockGroup(groupId);
       const group = await requireOwnLeader(call, groupId);
       const attributes = { teamName, teamPlayerCount, teamPIN, hasAccessCode: hasAccessCode ?? false };

@@ -1,6 +1,6 @@
 import { globals } from '#core/globals.ts';
 import type { Call } from '#platform/shared/operation.ts';
-import { step } from '#platform/shared/server-step.ts';
+import { stage } from '#platform/shared/server-work.ts';
 import { hasRole, hasRoleAnywhere } from '#platform/shared/users.ts';
 import { reaches, refuseUnless, requireGroup } from '../access.ts';
 import { inMilliseconds } from './engine/trigger-timers.ts';
@@ -74,7 +74,7 @@ function tracer(call: Call, ...ids: string[]): (message: string) => void {
 
 handleEventTriggeredBulk.serve(async (call, groupId, eventId, timeout, visible) => {
   await requireGroup(call, groupId, ['gameleader'], 403, 'handleEventTriggeredBulk - Unauthorized');
-  const teamIds = await step(async () => {
+  const teamIds = await stage(async () => {
     const teams = await Teams.find({ groupId }, { sort: { created: -1 }, fields: ['teamName'] });
     return teams.map(({ _id }) => _id);
   });
@@ -82,5 +82,5 @@ handleEventTriggeredBulk.serve(async (call, groupId, eventId, timeout, visible) 
   const timing = { length: lengthOf(timeout), visible: Boolean(visible) };
   const forAll = { firing: call.id, countdowns: 0 };
   const happening = { ...readTriggerKey(eventId), what: 'trigger fires', timing, forAll } as const;
-  for (const teamId of teamIds) await step(async () => void (await happen(groupId, teamId, happening, noUse)));
+  for (const teamId of teamIds) await stage(async () => void (await happen(groupId, teamId, happening, noUse)));
 });

@@ -64,7 +64,7 @@ export const handleEventTriggeredBulk = serverOperation(
   'handleEventTriggeredBulk',
   [id, key, timeout, orNothing(visible)],
   answers<void>(),
-  { steps: true },
+  { stages: true },
 );
 
 export const startEventStepTimerForTeam = operation(

@@ -1,5 +1,5 @@
-import { afterCommit } from '#platform/server/binding.ts';
 import { log } from '#platform/server/log.ts';
+import { afterCommit } from '#platform/server/partitions-and-locks.ts';
 import { isKey } from '#platform/server/storage/file-storage.ts';
 import { fileAddress, storage } from '#platform/server/storage/storage.ts';
 import { keyIn } from '#platform/server/upload-tickets.ts';

@@ -3,7 +3,7 @@ import { told } from '#core/i18n/refusals.ts';
 import { orNothing, text } from '#platform/shared/arguments.ts';
 import { serverNow } from '#platform/shared/clock.ts';
 import { operation } from '#platform/shared/operation.ts';
-import { serverStep } from '#platform/shared/server-step.ts';
+import { serverWork } from '#platform/shared/server-work.ts';
 import { reaches, refuseUnless, requireGroup, teamOfGroup } from '../access.ts';
 import type { FileInfo } from '../content/media.ts';
 import { Uploads } from './uploads.ts';
@@ -12,7 +12,7 @@ const link = text(0, 2000).optional();
 const file = z.object({ subDirectory: link, path: link, baseUrl: link, url: link });
 
 /** Gives the record of a file that lies among the group's uploads, with the addresses that it has there. */
-export const storedFile = serverStep<[sent: FileInfo, groupId: string, teamId: string], FileInfo>('storedFile');
+export const storedFile = serverWork<[sent: FileInfo, groupId: string, teamId: string], FileInfo>('storedFile');
 
 /** Registers a photo or video that has been sent to the storage. */
 export const insertUpload = operation(

@@ -1,10 +1,10 @@
-import { outsidePartitions, transaction } from '#platform/server/binding.ts';
 import { cancelJob, job } from '#platform/server/jobs.ts';
 import { underLease } from '#platform/server/leases.ts';
 import { log, logFault } from '#platform/server/log.ts';
+import { outsidePartitions, transaction } from '#platform/server/partitions-and-locks.ts';
 import { partsOf } from '#platform/server/portions.ts';
 import type { Document } from '#platform/shared/documents.ts';
-import { step } from '#platform/shared/server-step.ts';
+import { stage } from '#platform/shared/server-work.ts';
 import { Users } from '#platform/shared/users.ts';
 import { sendMailWithGameDataToAll } from '../mails/game-mails.server.ts';
 import { AccessCodes } from '../places/access-codes.ts';
@@ -32,7 +32,7 @@ export const isPlayedForEver = ({ groupName }: Group): boolean => groupName === 
  */
 export const archiveGroup = (groupId: string, { mails = true } = {}): Promise<ServerStatus> =>
   underLease(leaseOfRecords(groupId), async () => {
-    const refused = await step(async (): Promise<ServerStatus | undefined> => {
+    const refused = await stage(async (): Promise<ServerStatus | undefined> => {
       const group = await Groups.findOne(groupId);
       if (!group) return { status: 404, message: `Group '${groupId}' Not Found` };
       if (group.archived) return { status: 302, message: `Group '${groupId}' was already archived` };
@@ -72,7 +72,7 @@ async function storeAndClose(group: Group): Promise<ServerStatus> {
       return { status: 502, message: `Logs archiving error: ${reason}` };
     }
     log('Logs & Answers Archive to S3 Successful', { groupId });
-    if (await step(() => close(groupId, stored, round === mostRounds))) return removed(groupId);
+    if (await stage(() => close(groupId, stored, round === mostRounds))) return removed(groupId);
   }
 }
 

@@ -10,7 +10,7 @@ export interface ServerStatus {
 /** Stores the records of a played group, closes its logins and keeps its statistics. */
 export const archiveGroup = serverOperation('archiveGroup', [id], answers<ServerStatus>(), {
   // The operation has to wait for the storage between its changes.
-  steps: true,
+  stages: true,
 });
 
 /** Takes a Location out of use, and archives its groups in the background. */

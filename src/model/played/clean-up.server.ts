@@ -1,9 +1,9 @@
 import { setImmediate as othersTurn } from 'node:timers/promises';
-import { transaction } from '#platform/server/binding.ts';
 import { eachAlone } from '#platform/server/each-alone.ts';
 import { repeatingJob } from '#platform/server/jobs.ts';
 import { log } from '#platform/server/log.ts';
 import { oneByOne } from '#platform/server/one-by-one.ts';
+import { transaction } from '#platform/server/partitions-and-locks.ts';
 import { partsOf } from '#platform/server/portions.ts';
 import { everyNight } from '#platform/server/rhythms.ts';
 import type { Draft, Filter } from '#platform/shared/documents.ts';

@@ -1,9 +1,9 @@
-import { outsidePartitions } from '#platform/server/binding.ts';
 import { eachAlone } from '#platform/server/each-alone.ts';
 import { job } from '#platform/server/jobs.ts';
 import { underLease } from '#platform/server/leases.ts';
 import { log } from '#platform/server/log.ts';
 import { oneByOne } from '#platform/server/one-by-one.ts';
+import { outsidePartitions } from '#platform/server/partitions-and-locks.ts';
 import { isKey } from '#platform/server/storage/file-storage.ts';
 import { storage } from '#platform/server/storage/storage.ts';
 import { keepUp } from '#platform/server/store/upkeep.ts';

@@ -1,7 +1,7 @@
-import { outsidePartitions, transaction } from '#platform/server/binding.ts';
 import { eachAlone } from '#platform/server/each-alone.ts';
 import { repeatingJob } from '#platform/server/jobs.ts';
 import { oneByOne } from '#platform/server/one-by-one.ts';
+import { outsidePartitions, transaction } from '#platform/server/partitions-and-locks.ts';
 import { eachMonth, timesSince } from '#platform/server/rhythms.ts';
 import { readMonth, writeMonthBefore } from '../office/months.ts';
 import { monthSnapshotOf } from '../office/snapshots.ts';

@@ -1,5 +1,5 @@
 import { isForAll } from '#core/end-email-text.ts';
-import { outsidePartitions } from '#platform/server/binding.ts';
+import { outsidePartitions } from '#platform/server/partitions-and-locks.ts';
 import { selection } from '#platform/shared/filters.ts';
 import { refuseUnless } from '../access.ts';
 import { logoOf } from '../mails/game-mails.server.ts';

@@ -1,6 +1,6 @@
 import { setTimeout as sleep } from 'node:timers/promises';
 import { afterAll, beforeAll, describe, expect, test } from 'vitest';
-import { inPartition } from '#platform/server/binding.ts';
+import { inPartition } from '#platform/server/partitions-and-locks.ts';
 import type { Server } from '#platform/server/server.ts';
 import { callAs, readAs, testServer } from '#platform/server/testing.ts';
 import { isSame } from '#platform/shared/changes.ts';

@@ -1,13 +1,13 @@
 import { setTimeout as sleep } from 'node:timers/promises';
-import { transaction } from '#platform/server/binding.ts';
 import { job } from '#platform/server/jobs.ts';
 import { log, logFault } from '#platform/server/log.ts';
-import { serverPart } from '#platform/server/parts.ts';
+import { transaction } from '#platform/server/partitions-and-locks.ts';
 import { serverRunning } from '#platform/server/running.ts';
 import type { Server } from '#platform/server/server.ts';
+import { serverPart } from '#platform/server/server-parts.ts';
 import { serverNow } from '#platform/shared/clock.ts';
 import { Failure } from '#platform/shared/failures.ts';
-import { step } from '#platform/shared/server-step.ts';
+import { stage } from '#platform/shared/server-work.ts';
 import { Users } from '#platform/shared/users.ts';
 import { changeAction, findAction } from '../content/action-home.ts';
 import { askedSpeech, type SpeechResult, speechEnded } from '../content/action-media.ts';
@@ -22,7 +22,7 @@ submitToAPI.serve(async speech => {
   const text = speech.asked.tts ?? '';
   // The count commits by itself: texts that the service has spoken cost money, whatever becomes of the call.
   if (user) await transaction(() => countForAuthors('letters', user, text.length));
-  return step(() => convert(text, spokenLanguage(speech.asked), user, targetOf(speech)));
+  return stage(() => convert(text, spokenLanguage(speech.asked), user, targetOf(speech)));
 });
 
 followSpeech.serve(async (speech, conversion) => {

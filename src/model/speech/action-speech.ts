@@ -2,7 +2,7 @@ import { z } from 'zod';
 import { id } from '#platform/shared/arguments.ts';
 import type { Failure } from '#platform/shared/failures.ts';
 import { type Call, operation } from '#platform/shared/operation.ts';
-import { serverStep, step } from '#platform/shared/server-step.ts';
+import { serverWork, stage } from '#platform/shared/server-work.ts';
 import { refuseUnless } from '../access.ts';
 import { type ActionHome, changeAction } from '../content/action-home.ts';
 import {
@@ -32,11 +32,11 @@ export interface Speech {
 export type Conversion = SpeechResult | { transcriptionId: string; isUltra: boolean };
 
 /** Hands the text to the speech service. Fails when there is no answer; a refusal is one. */
-export const submitToAPI = serverStep<[speech: Speech], Conversion>('submitToAPI');
+export const submitToAPI = serverWork<[speech: Speech], Conversion>('submitToAPI');
 /** Has the address of the audio added to the sound, which stands there by now, or why there is none. */
-export const followSpeech = serverStep<[speech: Speech, conversion: Conversion | undefined]>('followSpeech');
+export const followSpeech = serverWork<[speech: Speech, conversion: Conversion | undefined]>('followSpeech');
 /** Waits for the address of the audio; nothing when another sound took the place. Fails when the speech does. */
-export const addressOfSpeech = serverStep<[speech: Speech], string | undefined>('addressOfSpeech');
+export const addressOfSpeech = serverWork<[speech: Speech], string | undefined>('addressOfSpeech');
 
 const sound = z
   .object({ url: given, tts: given, lang: given })
@@ -72,7 +72,7 @@ async function setSound(
 ) {
   const isLocation = home.level === 'location';
   // A call that comes again finds the sound that it stored.
-  const { gameTypeId, isSpoken } = await step(async () => {
+  const { gameTypeId, isSpoken } = await stage(async () => {
     const action = await requireAction(call, name, home, actionId);
     if (asked.tts) {
       wellFormed(asked.lang);
@@ -90,15 +90,15 @@ async function setSound(
   if (isLocation) return speakAtLocation(speech, call.server?.letNextStart);
   const conversion = await submitToAPI(speech);
   // The sound is stored with the job that waits for its audio: without it, the sound would stay "on its way" for ever.
-  return step(async () => {
+  return stage(async () => {
     const count = await store(speech);
     await followSpeech(speech, conversion);
     return count;
   });
 }
 
-// These operations ask the speech service between their steps.
-const options = { steps: true };
+// These operations ask the speech service between their stages.
+const options = { stages: true };
 
 export const updateGameTypeEventActionSound = operation(
   'updateGameTypeEventActionSound',

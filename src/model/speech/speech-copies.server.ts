@@ -1,6 +1,6 @@
-import { outsidePartitions } from '#platform/server/binding.ts';
 import { job } from '#platform/server/jobs.ts';
 import { oneByOne } from '#platform/server/one-by-one.ts';
+import { outsidePartitions } from '#platform/server/partitions-and-locks.ts';
 import { dayMs, serverNow } from '#platform/shared/clock.ts';
 import { randomId } from '#platform/shared/ids.ts';
 import { type ActionHome, changeAction } from '../content/action-home.ts';

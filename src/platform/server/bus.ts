@@ -2,8 +2,8 @@ import { randomId } from '#platform/shared/ids.ts';
 import { read, write } from '#platform/shared/wire.ts';
 import { bundled } from './bundled.ts';
 import { logFault } from './log.ts';
-import { serverPart } from './parts.ts';
 import { serverRunning } from './running.ts';
+import { serverPart } from './server-parts.ts';
 import { DatabaseAway, type Driver, type Statement } from './store/driver.ts';
 
 export type News = readonly [kind: string, payload: unknown];

@@ -1,9 +1,9 @@
 import { createCipheriv, createDecipheriv, hash } from 'node:crypto';
 import { repeatingJob } from './jobs.ts';
-import { serverPart } from './parts.ts';
 import { everyNight } from './rhythms.ts';
 import { serverRunning } from './running.ts';
 import type { Server } from './server.ts';
+import { serverPart } from './server-parts.ts';
 import type { Statement } from './store/driver.ts';
 
 /**

@@ -3,15 +3,15 @@ import { Failure } from '#platform/shared/failures.ts';
 import { type Call, type Operation, operationNamed, parseArguments } from '#platform/shared/operation.ts';
 import type { ClientFrame } from '#platform/shared/protocol.ts';
 import type { User } from '#platform/shared/users.ts';
-import { spaceOfAccount } from './binding.ts';
 import { recordCall, recordedAnswer } from './call-records.ts';
 import type { ClientConnection } from './client-connection.ts';
 import { Frame } from './live/result.ts';
 import { log, logFault } from './log.ts';
+import { spaceOfAccount } from './partitions-and-locks.ts';
 import { writeInPortions } from './portions.ts';
 import type { ServerRunning } from './running.ts';
 import type { Server } from './server.ts';
-import './steps.ts';
+import './stages.ts';
 import { isCut } from './store/driver.ts';
 
 type CallFrame = ClientFrame & { kind: 'call' };
@@ -29,7 +29,7 @@ export interface Caller {
 const outOfLine = new Set<string>();
 
 /**
- * Names a call by its user and id: two users may send calls with the same id. A further stroke names one of its steps.
+ * Names a call by its user and id: two users may send calls with the same id. A further stroke names one of its stages.
  */
 export const callKeyOf = (userId: string | null, id: string) => `${userId}/${id.replaceAll('/', '|')}`;
 
@@ -165,11 +165,11 @@ function remembered(server: Server, callKey: string, running: Promise<string>): 
 interface RunOptions {
   /** The call was sent before. */
   again?: boolean;
-  /** All steps of the call were carried out before, as tests say. */
+  /** All stages of the call were carried out before, as tests say. */
   isOver?: boolean;
   committed?: () => void;
   letNextStart?: () => void;
-  /** Runs before each step of authors' calls, which may take long. Players wait for those of game leaders. */
+  /** Runs before each stage of authors' calls, which may take long. Players wait for those of game leaders. */
   pause?: () => Promise<void>;
   /** Waits for others' work, which isn't counted as the caller's. */
   idle?: (turn: Promise<void>) => Promise<void>;
@@ -209,16 +209,16 @@ export async function runCall(
   const question = questionOf(parsed);
   if (question) await server.run(question, binding);
   const callKey = callKeyOf(userId, id);
-  const inSteps = async () => {
-    const steps = { callKey, isRepeated: again, isOver, drawn: new Map(), count: 0, ...(isAuthors && { pause }) };
-    const text = await server.run(work, { ...binding, steps });
+  const inStages = async () => {
+    const stages = { callKey, isRepeated: again, isOver, drawn: new Map(), count: 0, ...(isAuthors && { pause }) };
+    const text = await server.run(work, { ...binding, stages });
     const { sql, values } = recordCall(callKey, text);
     await server.driver.query(`${sql} ON CONFLICT DO NOTHING`, values);
     return text;
   };
   const atOnce = () => server.transaction(work, binding, { last: answer => recordCall(callKey, answer), committed });
   try {
-    return await (options.steps ? inSteps() : atOnce());
+    return await (options.stages ? inStages() : atOnce());
   } catch (error) {
     // After a lost connection another instance may have got the same call and been first: then its run has stopped this
     // one.

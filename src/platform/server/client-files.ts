@@ -5,7 +5,7 @@ import fastifyStatic from '@fastify/static';
 import type { FastifyInstance } from 'fastify';
 import { Failure } from '#platform/shared/failures.ts';
 import { sendFailure } from './http.ts';
-import { serverPart } from './parts.ts';
+import { serverPart } from './server-parts.ts';
 
 /** What pages may load. Pictures, sounds, fonts and map tiles come from wherever authors and settings say. */
 const contentRules = {

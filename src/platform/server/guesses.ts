@@ -2,9 +2,9 @@ import { type Allowance, wideShare, wrongGuesses } from '#allowances.ts';
 import { Failure } from '#platform/shared/failures.ts';
 import { GuessQueue, serverEnds, tooManyAttempts } from './guess-queue.ts';
 import { LastUsed } from './last-used.ts';
-import { serverPart } from './parts.ts';
 import { serverRunning } from './running.ts';
 import type { Server } from './server.ts';
+import { serverPart } from './server-parts.ts';
 import { passed } from './steady-clock.ts';
 import { evenAfter, excessOf } from './used-allowance.ts';
 

@@ -1,5 +1,5 @@
 import { setTimeout as sleep } from 'node:timers/promises';
-import { serverPart } from './parts.ts';
+import { serverPart } from './server-parts.ts';
 import { passed } from './steady-clock.ts';
 import type { Driver } from './store/driver.ts';
 

@@ -7,12 +7,12 @@ import type { User } from '#platform/shared/users.ts';
 import { tokenOfRequest, userOfRequest } from './accounts/cookie.ts';
 import { isOnePersons } from './accounts/own-accounts.ts';
 import { callerAddress } from './addresses.ts';
-import { spaceOfAccount } from './binding.ts';
 import { customerNetworkOf } from './guesses.ts';
 import { logFault } from './log.ts';
-import { serverPart } from './parts.ts';
+import { spaceOfAccount } from './partitions-and-locks.ts';
 import { percentEncoded } from './percent-encoded.ts';
 import type { Server } from './server.ts';
+import { serverPart } from './server-parts.ts';
 
 export interface RouteRequest {
   /** The parts of the address by the names that the path gives them after a ":". */

@@ -59,7 +59,7 @@ export class Inbox {
     for (const data of this.#unread.splice(0)) this.hear(data);
   }
 
-  /** Begins work for this client. After much of it nothing more is done for a while: between its steps, too. */
+  /** Begins work for this client. After much of it nothing more is done for a while: between its stages, too. */
   work(): { pause(): Promise<void>; idle(turn: Promise<void>): Promise<void>; end(): void } {
     let piece: PieceOfWork | undefined = this.line.begin();
     let isOver = false;
@@ -71,7 +71,7 @@ export class Inbox {
     const goOnAfter = async (wait: () => Promise<unknown>) => {
       stop();
       await wait();
-      // Steps may run side by side.
+      // Stages may run side by side.
       if (!isOver) piece ??= this.line.begin();
     };
     return {

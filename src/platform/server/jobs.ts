@@ -1,14 +1,14 @@
 import { serverNow } from '#platform/shared/clock.ts';
 import { randomId } from '#platform/shared/ids.ts';
 import { read, write } from '#platform/shared/wire.ts';
-import { afterCommit, transaction as together } from './binding.ts';
 import { declareJob, type JobOptions, type JobRun, jobKinds } from './job-kinds.ts';
 import { JobRunner } from './job-runner.ts';
 import { LoneRuns } from './lone-runs.ts';
-import { serverPart } from './parts.ts';
+import { afterCommit, transaction as together } from './partitions-and-locks.ts';
 import type { Rhythm } from './rhythms.ts';
 import { partitionName, serverRunning } from './running.ts';
 import type { Server } from './server.ts';
+import { serverPart } from './server-parts.ts';
 import type { Queryable } from './store/driver.ts';
 
 /**
@@ -70,10 +70,10 @@ const changing = async (): Promise<Queryable> => {
   return transaction ? transaction.writing() : server.driver;
 };
 
-/** Whether a call of steps is between two of them: it changes jobs in steps, too. */
+/** Whether a call of stages is between two of them: it changes jobs in stages, too. */
 const isBetweenSteps = () => {
-  const { transaction, steps } = serverRunning();
-  return !transaction && !!steps;
+  const { transaction, stages } = serverRunning();
+  return !transaction && !!stages;
 };
 
 async function put(kind: string, name: string, at: Date, data: unknown): Promise<void> {

@@ -1,7 +1,7 @@
 import { setTimeout as sleep } from 'node:timers/promises';
 import { randomId } from '#platform/shared/ids.ts';
-import { serverPart } from './parts.ts';
 import { serverRunning } from './running.ts';
+import { serverPart } from './server-parts.ts';
 import type { Driver } from './store/driver.ts';
 
 /** The holder renews its lease; one that has run out may be taken by another. */

@@ -1,10 +1,10 @@
 import { setTimeout as sleep } from 'node:timers/promises';
 import { repeatingJob } from './jobs.ts';
 import { logFault } from './log.ts';
-import { serverPart } from './parts.ts';
 import { every, everyNight } from './rhythms.ts';
 import { serverRunning } from './running.ts';
 import type { Server } from './server.ts';
+import { serverPart } from './server-parts.ts';
 import type { Driver, Row } from './store/driver.ts';
 
 // A PostgreSQL server frees space and counts its rows by itself. The embedded one would grow with each change, and plan

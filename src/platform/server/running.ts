@@ -1,6 +1,6 @@
 import { currentRunning, type Running, runWith } from '#platform/shared/running.ts';
 import type { Server } from './server.ts';
-import type { CallSteps } from './steps.ts';
+import type { CallStages } from './stages.ts';
 import type { Transaction } from './store/transaction.ts';
 
 /**
@@ -28,8 +28,8 @@ export interface ServerRunning extends Running {
   readonly userId?: string | null;
   /** Counts the letters that a transaction adds to the database, and may refuse it for them. */
   readonly meter?: (letters: number) => Promise<void>;
-  /** Given in a call whose steps commit alone. */
-  readonly steps?: CallSteps;
+  /** Given in a call whose stages commit alone. */
+  readonly stages?: CallStages;
 }
 
 export function serverRunning(): ServerRunning {

@@ -20,7 +20,7 @@ import {
   type ServerFrame,
 } from '#platform/shared/protocol.ts';
 import { argument, optional, publications } from '#platform/shared/publications.ts';
-import { step } from '#platform/shared/server-step.ts';
+import { stage } from '#platform/shared/server-work.ts';
 import { Users } from '#platform/shared/users.ts';
 import { read, write } from '#platform/shared/wire.ts';
 import { eventually } from '#tests/support/eventually.ts';
@@ -108,11 +108,11 @@ const addTwo = operation(
   'test addTwo',
   [text()],
   async (_call, room) => {
-    const first = await step(() => Notes.insert({ room, text: 'first' }));
+    const first = await stage(() => Notes.insert({ room, text: 'first' }));
     if (isBroken) throw new Failure('database-away', 'The line broke');
-    return [first, await step(() => Notes.insert({ room, text: 'second' }))];
+    return [first, await stage(() => Notes.insert({ room, text: 'second' }))];
   },
-  { steps: true },
+  { stages: true },
 );
 
 /** Milliseconds for which the thread has been busy, as far as a test says. */
@@ -123,13 +123,13 @@ const writeMuch = operation(
   async () => {
     const ends: number[] = [];
     for (const text of ['one', 'two']) {
-      await step(async () => void (await Notes.insert({ room: 'mill', text })));
+      await stage(async () => void (await Notes.insert({ room: 'mill', text })));
       ends.push(performance.now());
       busy += 1010;
     }
     return ends;
   },
-  { steps: true },
+  { stages: true },
 );
 
 /** A client that shows every message as it came. */
@@ -362,7 +362,7 @@ test('one client can ask for much, and for no more than that', async () => {
   expect(await closed).toBe(1008);
 });
 
-test('a call of steps that comes again goes on after those that were done, and its documents have their ids', async () => {
+test('a call of stages that comes again goes on after those that were done, and its documents have their ids', async () => {
   const client = await connect(server);
   const call: ClientFrame & { kind: 'call' } = {
     kind: 'call',
@@ -379,7 +379,7 @@ test('a call of steps that comes again goes on after those that were done, and i
   const ids = [0, 1].map(count => derivedId(call.id, Notes.name, count));
   expect(await client.until(answered)).toContainEqual({ kind: 'answer', id: call.id, value: ids });
   expect((await server.run(() => Notes.find({ room: 'attic' }))).map(({ _id }) => _id).sort()).toEqual(ids.sort());
-  // The result of a step stays on the server: no call of another id is answered with it.
+  // The result of a stage stays on the server: no call of another id is answered with it.
   const other = `${call.id}/0`;
   client.send({ ...call, id: other, again: true });
   const own = [0, 1].map(count => derivedId(other, Notes.name, count));
@@ -421,7 +421,7 @@ test('whoever loses the right to hear an event hears it no more, until the right
   client.socket.close();
 });
 
-test('an author’s long call rests between its steps while others have work', async () => {
+test('an author’s long call rests between its stages while others have work', async () => {
   const server = await testServer();
   const measured = vi.spyOn(performance, 'eventLoopUtilization');
   onTestFinished(async () => {

@@ -19,9 +19,9 @@ import { LiveEngine } from './live/engine.ts';
 import { hearNotices, type Notice, noticeOf } from './live/notices.ts';
 import { logFault } from './log.ts';
 import { Pace } from './pace.ts';
-import { serverParts } from './parts.ts';
 import { atMost } from './patience.ts';
 import { holdsTransaction, partitionName, type ServerRunning } from './running.ts';
+import { serverParts } from './server-parts.ts';
 import { brokenIndex, DatabaseAway, type Driver, isConflict, type Statement } from './store/driver.ts';
 import './store/doubts.ts';
 import './store/filling.ts';
@@ -50,7 +50,7 @@ export interface ServerOptions {
 }
 
 type Binding = Partial<
-  Pick<ServerRunning, 'partition' | 'customer' | 'userId' | 'newId' | 'steps' | 'meter' | 'waiting'>
+  Pick<ServerRunning, 'partition' | 'customer' | 'userId' | 'newId' | 'stages' | 'meter' | 'waiting'>
 > & {
   callId?: string;
 };
@@ -157,7 +157,7 @@ export class Server {
       ...binding,
       partition,
       customer,
-      ...(callId && { newId: idsOfCall(callId, binding.steps?.drawn) }),
+      ...(callId && { newId: idsOfCall(callId, binding.stages?.drawn) }),
     };
     return runWith(running, async () => work());
   }
@@ -174,8 +174,8 @@ export class Server {
     { last, committed }: TransactionOptions = {},
   ): Promise<T> {
     requireNoTransaction();
-    const { steps, meter = binding.meter } = (currentRunning() ?? {}) as Partial<ServerRunning>;
-    await steps?.pause?.();
+    const { stages, meter = binding.meter } = (currentRunning() ?? {}) as Partial<ServerRunning>;
+    await stages?.pause?.();
     for (let tries = 1; ; tries++) {
       const transaction = new Transaction(this.#database, this.#lockQueues);
       let mayStand = false;

@@ -1,8 +1,8 @@
 import { createHmac, randomBytes } from 'node:crypto';
-import { serverPart } from './parts.ts';
 import { serverRunning } from './running.ts';
 import { isSameSecret } from './same-secret.ts';
 import type { Server } from './server.ts';
+import { serverPart } from './server-parts.ts';
 
 const keys = new WeakMap<Server, string>();
 

@@ -77,7 +77,7 @@ export async function callNamedAs(
   const caller = { userId, address: 'test', login: `login of ${userId}` };
   const sent = read(write(args)) as unknown[];
   const answer = await runCall(server, caller, operation, sent, id);
-  if (operation.options.steps) {
+  if (operation.options.stages) {
     // The record of the answer is missing, as after a server that died when all was done: nothing may happen twice.
     await server.driver.query('DELETE FROM calls WHERE id = $1', [recordIdOf(callKeyOf(userId, id))]);
     const repeated = await runCall(server, caller, operation, sent, id, { again: true, isOver: true });

@@ -30,8 +30,8 @@ export interface OperationOptions {
   sendOnce?: boolean;
   /** The next operation of the same connection may start before this one has ended. */
   letsNextStart?: boolean;
-  /** Each `step` commits alone, because the operation waits for the outside in its middle. */
-  steps?: boolean;
+  /** Each `stage` commits alone, because the operation waits for the outside in its middle. */
+  stages?: boolean;
 }
 
 type Schemas = readonly z.ZodType[];

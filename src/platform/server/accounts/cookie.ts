@@ -2,8 +2,8 @@ import type { FastifyRequest } from 'fastify';
 import { z } from 'zod';
 import { loginCookiePath } from '#platform/shared/protocol.ts';
 import { type User, Users } from '#platform/shared/users.ts';
-import { serverPart } from '../parts.ts';
 import { serverRunning } from '../running.ts';
+import { serverPart } from '../server-parts.ts';
 
 const cookie = 'login';
 const days = 90;

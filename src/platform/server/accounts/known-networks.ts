@@ -2,9 +2,9 @@ import { dayMs, serverNow } from '#platform/shared/clock.ts';
 import { collection } from '#platform/shared/collection.ts';
 import type { Document } from '#platform/shared/documents.ts';
 import { Users } from '#platform/shared/users.ts';
-import { lock } from '../binding.ts';
-import { removeAtNight } from '../expired.ts';
 import { customerNetworkOf } from '../guesses.ts';
+import { lock } from '../partitions-and-locks.ts';
+import { removeAtNight } from '../remove-at-night.ts';
 import { digestOf } from './logins.ts';
 
 /** The networks from which each account has signed in with its password or code of late, as digests. */

@@ -5,12 +5,12 @@ import type { Document } from '#platform/shared/documents.ts';
 import { randomId } from '#platform/shared/ids.ts';
 import type { LoginAnswer } from '#platform/shared/protocol.ts';
 import { Users } from '#platform/shared/users.ts';
-import { afterCommit, lock } from '../binding.ts';
-import { removeAtNight } from '../expired.ts';
 import { logFault } from '../log.ts';
-import { serverPart } from '../parts.ts';
+import { afterCommit, lock } from '../partitions-and-locks.ts';
+import { removeAtNight } from '../remove-at-night.ts';
 import { serverRunning } from '../running.ts';
 import type { Server } from '../server.ts';
+import { serverPart } from '../server-parts.ts';
 
 /** A login of one device, under the digest of its token: whoever reads the database can't sign in with it. */
 const Logins = collection<Document & { userId: string; expires: Date }>('logins', { indexes: ['userId', 'expires'] });

@@ -1,7 +1,7 @@
 import { serverNow } from '#platform/shared/clock.ts';
 import type { Fresh } from '#platform/shared/documents.ts';
 import { type User, Users } from '#platform/shared/users.ts';
-import { currentPartition, transaction } from '../binding.ts';
+import { currentPartition, transaction } from '../partitions-and-locks.ts';
 import { type HashedPassword, hashPassword, setPassword } from './passwords.ts';
 import { issueTicket } from './tickets.ts';
 

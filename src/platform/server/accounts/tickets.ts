@@ -3,7 +3,7 @@ import { collection } from '#platform/shared/collection.ts';
 import type { Document } from '#platform/shared/documents.ts';
 import { Failure } from '#platform/shared/failures.ts';
 import { Users } from '#platform/shared/users.ts';
-import { removeAtNight } from '../expired.ts';
+import { removeAtNight } from '../remove-at-night.ts';
 import { digestOf, holdSignIn, newToken } from './logins.ts';
 
 /** What a ticket is good for, and for how many minutes. */

@@ -1,8 +1,8 @@
 import { reasonOf } from '#platform/shared/failures.ts';
 import { log, logFault } from '../log.ts';
-import { serverPart } from '../parts.ts';
 import { serverRunning } from '../running.ts';
 import type { Server } from '../server.ts';
+import { serverPart } from '../server-parts.ts';
 import type { FileStorage } from './file-storage.ts';
 import { leadOn, serveFolder } from './folder-routes.ts';
 import { FolderStorage, folderBase } from './folder-storage.ts';

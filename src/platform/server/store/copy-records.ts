@@ -1,6 +1,6 @@
 import { allCollections } from '#platform/shared/collection.ts';
 import { Failure } from '#platform/shared/failures.ts';
-import { serverParts } from '../parts.ts';
+import { serverParts } from '../server-parts.ts';
 // The server brings all of its parts, each of which has tables.
 import '../server.ts';
 import type { Driver, Queryable } from './driver.ts';

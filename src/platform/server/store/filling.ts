@@ -3,8 +3,8 @@ import { serverNow } from '#platform/shared/clock.ts';
 import { allCollections } from '#platform/shared/collection.ts';
 import { job } from '../jobs.ts';
 import { logFault } from '../log.ts';
-import { serverPart } from '../parts.ts';
 import { serverRunning } from '../running.ts';
+import { serverPart } from '../server-parts.ts';
 import { brokenIndex, type Driver, isConflict } from './driver.ts';
 import { derived, fillerName, type Layout, layoutOf } from './schema.ts';
 

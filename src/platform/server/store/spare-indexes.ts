@@ -1,8 +1,8 @@
 import { serverNow } from '#platform/shared/clock.ts';
 import { allCollections } from '#platform/shared/collection.ts';
 import { job } from '../jobs.ts';
-import { serverPart } from '../parts.ts';
 import { serverRunning } from '../running.ts';
+import { serverPart } from '../server-parts.ts';
 import type { Driver } from './driver.ts';
 import { indexOf, layoutOf, quoted } from './schema.ts';
 

@@ -6,7 +6,7 @@ import { matches, order } from '#platform/shared/filters.ts';
 import { listOf, oneOf, record, text } from '#platform/shared/shapes.ts';
 import { Users } from '#platform/shared/users.ts';
 import { stores } from '#tests/support/stores.ts';
-import { inPartitionOf, lock } from '../binding.ts';
+import { inPartitionOf, lock } from '../partitions-and-locks.ts';
 import { serverRunning } from '../running.ts';
 import type { Server } from '../server.ts';
 import { testServer } from '../testing.ts';

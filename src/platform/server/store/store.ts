@@ -2,7 +2,7 @@ import { type CollectionInfo, type Hooks, inShape } from '#platform/shared/colle
 import type { Document, Filter } from '#platform/shared/documents.ts';
 import { checkFilter, matches, valueAt } from '#platform/shared/filters.ts';
 import type { DocumentStore, UpdateOptions } from '#platform/shared/running.ts';
-import { transaction as inOwnTransaction } from '../binding.ts';
+import { transaction as inOwnTransaction } from '../partitions-and-locks.ts';
 import { serverRunning } from '../running.ts';
 import type { Versioned } from './cache.ts';
 import type { Statement } from './driver.ts';

@@ -1,6 +1,6 @@
 import type { Collection } from '#platform/shared/collection.ts';
 import type { Document } from '#platform/shared/documents.ts';
-import { commitAlone, lockOnServer } from '#platform/shared/server-step.ts';
+import { commitAlone, lockOnServer } from '#platform/shared/server-work.ts';
 import { type User, Users } from '#platform/shared/users.ts';
 import { type DataSpace, partitionName, rebound, serverRunning } from './running.ts';
 
@@ -61,11 +61,11 @@ export const addToPartition = <T extends Partitioned>(collection: Collection<T>,
 export const removeFromPartition = <T extends Partitioned>(collection: Collection<T>, id: string, partition: string) =>
   changePartitions(collection, id, partitions => partitions.filter(other => other !== partition));
 
-/** Runs work that happens whole or not at all; inside a transaction it is part of that one, in a call of steps one of them. */
+/** Runs work that happens whole or not at all; inside a transaction it is part of that one, in a call of stages one of them. */
 export function transaction<T>(work: () => Promise<T>): Promise<T> {
-  const { transaction, server, partition, userId, steps } = serverRunning();
+  const { transaction, server, partition, userId, stages } = serverRunning();
   if (transaction) return work();
-  return steps ? (commitAlone(work) as Promise<T>) : server.transaction(work, { partition, userId });
+  return stages ? (commitAlone(work) as Promise<T>) : server.transaction(work, { partition, userId });
 }
 
 /** Holds a lock until the running transaction ends. Whatever changes a group or its teams holds the group's first. */
