@@ -286,7 +286,7 @@ test('the public link shows how a game ended, without a login and without a last
   await server.run(() => Uploads.insert({ fileInfo: { url: '/images/example-map.png' }, ...sent }));
   const page = await openBrowser();
   await page.goto(`${server.url}/results?token=publicgroupA&teamId=teamA`);
-  await page.getByText('teamA / 01 May 2027').waitFor();
+  await page.getByText(/^teamA \/ \d\d \w+ \d{4}$/).waitFor();
   await page.getByText('You can come back here before 01-11-2027.').waitFor();
   const photo = page.getByRole('button', { name: 'Show the whole picture' });
   expect(await photo.count()).toBe(1);

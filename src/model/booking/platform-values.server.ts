@@ -30,7 +30,7 @@ export function startDay({ zoned, plain, timeZone }: Start): string | undefined 
   if (!start) return undefined;
   const [, written = '', zone] =
     typeof start === 'number' ? ['', new Date(start).toISOString()] : (/^([^[]*)(?:\[(.+)\])?$/.exec(start) ?? []);
-  const hasOffset = /T.*(Z|[+-][\d:]+)$/.test(written);
+  const hasOffset = /T[\d:.]*(Z|[+-][\d:]+)$/.test(written);
   const isInUTC = !zoned && !hasOffset && written.includes('T');
   // What has no offset is written as the clocks there show it.
   const there = (hasOffset || isInUTC) && dayIn(timeZone ?? zone, isInUTC ? `${written}Z` : written);

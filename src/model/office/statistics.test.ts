@@ -132,7 +132,7 @@ test('the planning shows one page of the customer’s coming groups, by billing 
       ['today', 0, {}],
       ['soon', 1, { groupBillingTag: 'spring' }],
       ['later', 2, { game: { ...like.game, gameBillingTag: 'spring' } }],
-      ['past', -1, { groupBillingTag: 'spring' }],
+      ['past', -2, { groupBillingTag: 'spring' }],
       ['archived', 3, { archived: true }],
     ] as const) {
       await Groups.insert({ ...like, ...tags, _id: name, groupName: name, groupGameDate: today() + days * daySeconds });

@@ -53,7 +53,7 @@ provideLive(() => ({ find: () => teams, findOne: () => undefined, count: () => 2
 vi.spyOn(console, 'warn').mockReturnValue();
 
 const image = { url: 'https://files/user-generated/photos/a.gif' };
-const photo = new File(['…'], 'a.gif', { type: 'image/gif' });
+const photo = new File(['GIF89a'], 'a.gif', { type: 'image/gif' });
 const question = { eventId: 'mill', actionId: 'shot' };
 const lost = new Failure('connection-lost', 'The file could not be stored');
 const failed = 'Your photo wasn’t sent. Please try again.';
