@@ -32,7 +32,7 @@ export const threadTime = {
   /** Plain requests of a network | two thousand phones open the page within a minute, at a festival or behind one mobile network. */
   requests: { atOnce: 6000, perMs: 0.4 },
   /** Plain requests of a network together with its lines that take little; only the requests wait | a crowd plays while others come. */
-  requestsBesideLines: { atOnce: 11_000, perMs: 0.5 },
+  requestsBesideLines: { atOnce: 8000, perMs: 0.5 },
   /** Connections of a network that take little each | two hundred phones in a hotel play. */
   lightWork: { atOnce: 5000, perMs: 0.4 },
   /**

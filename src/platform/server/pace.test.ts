@@ -100,13 +100,14 @@ test('hundreds of lines that take little each leave half of the thread to other 
     vi.advanceTimersByTime(1000);
     work(distant, 1, 'distant');
     for (let i = 0; i < 1000; i++) void pace.hear('2001:4860:1:1::1').then(() => heard++);
-    await Promise.resolve();
+    await pace.network(customerNetworkOf('2001:4860:1:1::1')).roundOfItsOwn();
     for (const one of swarm) if (one.goesOnAt <= Date.now()) one.goesOnAt = Date.now() + work(one.line, 9, 'swarm');
   }
   const lines = active - before;
   expect(lines).toBeLessThan(30_000);
   // Each request counts half a millisecond, and what a network has saved up counts once.
-  expect(lines + heard / 2).toBeLessThan(30_000 + 11_000);
+  expect(heard).toBeGreaterThan(0);
+  expect(lines + heard / 2).toBeLessThan(30_000 + 8000);
 });
 
 test('two hundred phones behind one address open their game at once and play', async () => {
@@ -137,16 +138,20 @@ test('who has just come doesn’t wait for all who came before from the same add
   expect(begun).toEqual(['last', 'second', 'first']);
 });
 
-test('thousands of plain requests wait, and few of them don’t', async () => {
+test('others come between thousands of plain requests of one network, and few requests don’t wait', async () => {
   const pace = new Pace();
   const distant = new Line(pace, '2.2.2.2');
   let heard = 0;
   const ask = (address: string) => pace.hear(address).then(() => heard++);
   for (let i = 0; i < 20_000; i++) void ask('1.1.1.1');
+  await ask('3.3.3.3');
+  expect(heard).toBeLessThan(5);
+  await pace.network('1.1.1.1').roundOfItsOwn();
+  expect(heard).toBe(20_001);
   work(distant, 1, 'distant');
   void ask('1.1.1.1');
   await ask('3.3.3.3');
-  expect(heard).toBe(20_001);
+  expect(heard).toBe(20_002);
 });
 
 test('a customer waits whose timers start each other in hundreds of groups, and others don’t', () => {

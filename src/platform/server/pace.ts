@@ -1,5 +1,5 @@
 import { performance } from 'node:perf_hooks';
-import { setTimeout as sleep } from 'node:timers/promises';
+import { setImmediate as nextRound, setTimeout as sleep } from 'node:timers/promises';
 import { type Allowance, threadTime, writtenMessage, writtenMessages } from '#allowances.ts';
 import { customerNetworkOf } from './guesses.ts';
 import { passed } from './steady-clock.ts';
@@ -74,6 +74,13 @@ class Network {
   readonly heavyUsers = new Set<string | null>();
   /** Lines that wait to begin, the latest last. */
   readonly atDoor: (() => void)[] = [];
+  #round = Promise.resolve();
+
+  /** Ends in a round of the event loop in which no other request of this network begins: others come between. */
+  roundOfItsOwn(): Promise<void> {
+    this.#round = this.#round.then(() => nextRound());
+    return this.#round;
+  }
 
   get isEven(): boolean {
     const all = [this.arrivals, this.requests, this.requestsBesideLines, this.heavyWork, this.lightWork];
@@ -161,13 +168,14 @@ export class Pace {
    */
   async hear(address: string): Promise<void> {
     const name = customerNetworkOf(address);
-    const { requests, requestsBesideLines } = this.network(name);
+    const network = this.network(name);
+    const { requests, requestsBesideLines } = network;
     requests.take(requestMs, this.isAlone);
     requestsBesideLines.take(requestMs, this.isAlone);
     const rest = Math.max(requests.rest, requestsBesideLines.rest);
-    if (!rest) return;
-    this.isHere(name);
-    if (!this.isAlone) await sleep(rest);
+    if (rest) this.isHere(name);
+    if (rest && !this.isAlone) await sleep(rest);
+    await network.roundOfItsOwn();
   }
 
   /** Runs the work of each caller one piece after the other, with a rest between them where they take long. */
