@@ -55,7 +55,8 @@ async function themeOf(group: PlayersGroup): Promise<PlayerState['theme']> {
 async function teamIn(groupId: string): Promise<PlayerState['team']> {
   const teamId = clientState.get(activeTeam);
   if (!teamId) return 'none';
-  const plays = await validateActiveTeam(teamId, groupId).catch(() => false);
+  // A failure tells nothing about the team, and players who never got a PIN couldn't come back to a forgotten one.
+  const plays = await validateActiveTeam(teamId, groupId).catch(() => true);
   if (plays) return 'plays';
   clientState.set(activeTeam, undefined);
   return 'gone';

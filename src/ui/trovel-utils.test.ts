@@ -3,6 +3,7 @@ import { i18n } from '#core/i18n/i18n.ts';
 import { type PlayerState, startPage } from '#core/start-page.ts';
 import { asTyped } from '#core/typed-text.ts';
 import { provideLive } from '#platform/shared/collection.ts';
+import { Failure } from '#platform/shared/failures.ts';
 import { activeTeam } from './client-state.ts';
 import type { PlayersGroup } from './login-redirect.ts';
 import { notices } from './notices.ts';
@@ -130,12 +131,18 @@ test('players of a group whose theme is gone go on with the fallback theme', asy
   expect(go).toHaveBeenCalledWith('disclaimer_new', undefined);
 });
 
-test('a phone forgets a team that no longer plays', async () => {
-  visit('login', ['group'], { validateActiveTeam: () => false });
-  state.set(activeTeam, 'team');
-  await TrovelUtilsNew.redirectGroup(group);
-  expect(go).toHaveBeenCalledWith('teamSelection', undefined);
-  expect(state.get(activeTeam)).toBeUndefined();
+test('a phone forgets a team that no longer plays, but none because the server fails', async () => {
+  const fail = () => Promise.reject(new Failure(500, 'Internal server error'));
+  for (const [validateActiveTeam, page, kept] of [
+    [fail, 'play.home', 'team'],
+    [() => false, 'teamSelection', undefined],
+  ] as const) {
+    visit('login', ['group'], { validateActiveTeam });
+    state.set(activeTeam, 'team');
+    await TrovelUtilsNew.redirectGroup(group, 'play.home_new');
+    expect(go.mock.lastCall?.[0]).toBe(page);
+    expect(state.get(activeTeam)).toBe(kept);
+  }
 });
 
 test('a team that plays stays on its page unless its start page is asked for', async () => {

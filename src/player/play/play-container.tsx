@@ -13,6 +13,8 @@ import { PlayContext } from './play.ts';
 import { PlayData } from './play-data.ts';
 import { PlayScreen } from './play-screen.tsx';
 
+const millisecondsToAskAgain = 10_000;
+
 const OlderPlayScreen = loadable(() => import('../older/play-screen.tsx'), { waiting: Loader });
 
 /** The frame of every play page: it brings the data of the game, and shows the page over the play screen. */
@@ -22,11 +24,16 @@ export const PlayContainer = observer(({ children }: { children: ReactNode }) =>
   const isComplete = !!play.foundGroup && !!play.foundTeam;
   const isInVain = isReady && !isComplete;
 
-  // The login has ended, or the team is gone: there is nothing to wait for here.
+  // The login has ended, or the team is gone: there is nothing to wait for here. A server that fails to say so is asked again.
   useEffect(() => {
     if (!isInVain) return;
-    if (play.foundGroup) void redirectGroup('new', play.foundGroup);
-    else goTo('login');
+    const leadOn = () => {
+      if (play.foundGroup) void redirectGroup('new', play.foundGroup);
+      else goTo('login');
+    };
+    leadOn();
+    const asking = setInterval(leadOn, millisecondsToAskAgain);
+    return () => clearInterval(asking);
   }, [isInVain, play]);
 
   useEffect(() => {
