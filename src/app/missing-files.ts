@@ -1,4 +1,5 @@
 import type { Client } from '#platform/client/client.ts';
+import { isPageHeld } from '#platform/client/held-page.ts';
 import { failedAgain } from '#platform/client/load-patiently.ts';
 
 const firstScripts = (page: Document): string =>
@@ -28,8 +29,8 @@ function followChoices({ target }: Event): void {
   for (const kind of ['change', 'cancel']) choosing?.addEventListener(kind, end, { once: true });
 }
 
-/** Whether a new page would lose something: words, or the photo that is being taken. */
-const isInUse = (): boolean => !!choosing || isAnythingTyped();
+/** Whether a new page would lose something: words, a photo that is being taken, or a file on its way. */
+const isInUse = (): boolean => !!choosing || isAnythingTyped() || isPageHeld();
 
 /** Whether the file that a failed import names can be fetched by now, and so can all that the parts of this page import. */
 async function isInReach({ message }: Error): Promise<boolean> {
@@ -47,7 +48,7 @@ async function isInReach({ message }: Error): Promise<boolean> {
 /**
  * Loads a page anew that can't load a further part. It may have stayed open for longer than the server keeps the files of
  * its build. And many browsers remember an import that failed, as long as the page lives: each such file has the page
- * loaded anew once, when somebody waits for it. Both wait while somebody has typed into a field or takes a photo.
+ * loaded anew once, when somebody waits for it. Both wait while that would lose something.
  */
 export function followMissingFiles(client: Client): void {
   addEventListener('input', ({ target }) => (target as Element).setAttribute(marked, ''), { capture: true });

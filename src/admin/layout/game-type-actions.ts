@@ -5,7 +5,7 @@ import { uploadGame } from '#model/content/author-uploads.ts';
 import { duplicateGameType, importGameType } from '#model/content/copying-operations.ts';
 import { gameCount } from '#model/places/location-operations.ts';
 import { pageClient } from '#platform/client/page.ts';
-import { Upload } from '#platform/client/upload.ts';
+import { sendFile } from '#platform/client/upload.ts';
 import { ask, tell, tellFailure } from '#ui/kit/dialogs.tsx';
 import { showNotice } from '#ui/notices.ts';
 import { isRoot } from '#ui/rights.ts';
@@ -51,7 +51,7 @@ export async function importFromFile(file: File | null): Promise<void> {
     return tell({ kind: 'error', title: fixed.wrongFile, text: fixed.selectJson });
   }
   try {
-    const missing = await importGameType(await new Upload(uploadGame, null).send(file));
+    const missing = await importGameType(await sendFile(uploadGame, null, file));
     await tell({
       kind: missing.length ? 'warning' : 'success',
       title: fixed.imported,

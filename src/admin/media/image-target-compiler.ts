@@ -1,7 +1,7 @@
 import type { ImageTarget } from '#core/image-targets/target.ts';
 import { readTargetFile } from '#core/image-targets/target-file.ts';
 import { uploadARImage } from '#model/content/author-uploads.ts';
-import { Upload } from '#platform/client/upload.ts';
+import { sendFile } from '#platform/client/upload.ts';
 import { Failure } from '#platform/shared/failures.ts';
 import { randomId } from '#platform/shared/ids.ts';
 import { evaluate_quality, type TrackingPoints } from './tracking-quality.ts';
@@ -37,7 +37,7 @@ function compiled(pictures: readonly ImageData[]): Promise<Uint8Array<ArrayBuffe
 }
 
 const upload = (bytes: Uint8Array<ArrayBuffer>, fileName: string): Promise<string> =>
-  new Upload(uploadARImage, { type: 'mindFile' }).send(new File([bytes], `${fileName}.mind`, { type: 'text/mind' }));
+  sendFile(uploadARImage, { type: 'mindFile' }, new File([bytes], `${fileName}.mind`, { type: 'text/mind' }));
 
 /** Makes one image target of these pictures and stores it. The size is that of the last picture. */
 async function compileFiles(pictures: readonly (File | string)[], fileName: string) {

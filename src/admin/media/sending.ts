@@ -1,6 +1,7 @@
 import { observable, runInAction } from 'mobx';
 import { useState } from 'react';
 import type { z } from 'zod';
+import { holdPage } from '#platform/client/held-page.ts';
 import { Upload } from '#platform/client/upload.ts';
 import type { UploadDirective } from '#platform/shared/upload-directives.ts';
 
@@ -11,7 +12,7 @@ export function useSending<Meta extends z.ZodType>(directive: UploadDirective<Me
     const upload = new Upload(directive, meta);
     runInAction(() => running.push(upload));
     try {
-      return await upload.send(file);
+      return await holdPage(upload.send(file));
     } finally {
       runInAction(() => running.remove(upload));
     }

@@ -3,6 +3,7 @@ import { type Operation, provideCaller } from '#platform/shared/operation.ts';
 import { providePublicSettings } from '#platform/shared/settings.ts';
 import { type Client, type ClientOptions, createClient } from './client.ts';
 import { keepLoginCookie } from './cookie.ts';
+import { isPageHeld } from './held-page.ts';
 import { browserHistory, followLinks, type NavigationHistory } from './history.ts';
 import { type EnterHook, type Route, Router } from './router.ts';
 import type { ClientState, StateKey } from './state.ts';
@@ -40,7 +41,8 @@ export function pageClient(): Client {
 export async function loadAnewInReach(): Promise<void> {
   const answer = await answerAt(location.href, 5000);
   if (!answer || answer.status >= 500) return;
-  if (!pageClient().loadAnew()) location.reload();
+  // Whoever is asked first may stay, and the calls that wait belong to this page then.
+  if (isPageHeld() || !pageClient().loadAnew()) location.reload();
 }
 
 /** The state of the page's client. */

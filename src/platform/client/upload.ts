@@ -6,6 +6,7 @@ import { randomId } from '#platform/shared/ids.ts';
 import type { requestUpload } from '#platform/shared/upload-directives.ts';
 import { read, write } from '#platform/shared/wire.ts';
 import type { Client } from './client.ts';
+import { holdPage } from './held-page.ts';
 import { pageClient } from './page.ts';
 import { putFile } from './put-file.ts';
 import { remote } from './remote.ts';
@@ -107,6 +108,10 @@ export class Upload<S extends z.ZodType> {
     }
   }
 }
+
+/** Sends a file that nothing but this page has, and gives its address. */
+export const sendFile = <S extends z.ZodType>(directive: Directive<S>, meta: z.input<S>, file: File): Promise<string> =>
+  holdPage(new Upload(directive, meta).send(file));
 
 const whenAborted = (signal: AbortSignal): Promise<never> =>
   new Promise((_resolve, reject) => {

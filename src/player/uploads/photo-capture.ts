@@ -1,3 +1,4 @@
+import { holdPage } from '#platform/client/held-page.ts';
 import { phone } from '#platform/client/phone/phone.ts';
 import { deviceStorage } from '#platform/client/storage.ts';
 import { readFile } from '#ui/uploads/read-file.ts';
@@ -38,7 +39,7 @@ export const PhotoCapture = {
     }
     let address: string;
     try {
-      address = await camera.takePicture(from);
+      address = await holdPage(camera.takePicture(from));
     } catch (failure) {
       return PhotoCapture.errorCallback(failure);
     }

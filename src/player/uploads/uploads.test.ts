@@ -1,5 +1,6 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { globals } from '#core/globals.ts';
+import { isPageHeld } from '#platform/client/held-page.ts';
 import { provideLive } from '#platform/shared/collection.ts';
 import { Failure } from '#platform/shared/failures.ts';
 import { eventually } from '#tests/support/eventually.ts';
@@ -43,8 +44,9 @@ vi.mock('#platform/client/upload.ts', () => ({
   },
 }));
 let kept: unknown[] = [];
+let keeps = true;
 vi.mock('#ui/uploads/kept-sendings.ts', () => ({
-  keepSending() {},
+  keepSending: async () => keeps,
   forgetSending() {},
   keptSendings: async () => kept,
 }));
@@ -88,6 +90,21 @@ test('a photo that did not arrive waits for another try, whose calls are the sam
     { actionId: 'shot', photoId: 'photo1', givenAt: expect.any(Number) },
   ]);
   expect(visited).toEqual([['play.home_new', { _id: 'g1' }]]);
+});
+
+test.each([
+  ['holds its page until it is sent or given up, where the phone keeps nothing', false],
+  ['leaves its page free once the phone keeps it', true],
+])('a photo %s', async (_whose, isKept) => {
+  keeps = isKept;
+  store = () => Promise.reject(lost);
+  const sent = uploader.startPhotoUpload(photo, question);
+  expect(isPageHeld()).toBe(true);
+  await sent;
+  expect(isPageHeld()).toBe(!isKept);
+  uploader.cancelUpload();
+  await eventually(() => expect(isPageHeld()).toBe(false));
+  keeps = true;
 });
 
 test.each([

@@ -1,4 +1,5 @@
 import { i18n } from '#core/i18n/i18n.ts';
+import { holdPage } from '#platform/client/held-page.ts';
 import { clientState } from '#platform/client/page.ts';
 import { phone } from '#platform/client/phone/phone.ts';
 import { isRecord } from '#platform/shared/filters.ts';
@@ -35,7 +36,7 @@ export const VideoCapture = {
     let path: string;
     clientState.set(recordingVideo, true);
     try {
-      path = await camera.recordVideo({ seconds, highQuality });
+      path = await holdPage(camera.recordVideo({ seconds, highQuality }));
     } catch (failure) {
       tellFailure(failure);
       return false;

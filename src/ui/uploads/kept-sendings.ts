@@ -63,7 +63,15 @@ function asSent(kept: Kept): Sending {
 // A full or forbidden database keeps nobody from sending: the file is lost only if the page is, too.
 const warn = (error: unknown) => console.warn(error);
 
-export const keepSending = (sending: Sending): Promise<unknown> => inTurn(() => keep(sending)).catch(warn);
+/** Gives whether the file outlives the page now. */
+export const keepSending = (sending: Sending): Promise<boolean> =>
+  inTurn(() => keep(sending)).then(
+    () => true,
+    error => {
+      warn(error);
+      return false;
+    },
+  );
 
 export const forgetSending = (id: string): Promise<unknown> =>
   inTurn(() => inStore('readwrite', store => store.delete(id))).catch(warn);

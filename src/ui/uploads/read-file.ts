@@ -1,3 +1,5 @@
+import { holdPage } from '#platform/client/held-page.ts';
+
 interface ReadOptions {
   /** Milliseconds to wait before the file is read. */
   after: number;
@@ -6,7 +8,9 @@ interface ReadOptions {
 }
 
 /** Reads a file of the phone into memory. Such files are the app's own: only a FileReader knows how. */
-export async function readFile(file: File, { after, onProgress, signal }: ReadOptions): Promise<ArrayBuffer> {
+export const readFile = (file: File, options: ReadOptions): Promise<ArrayBuffer> => holdPage(read(file, options));
+
+async function read(file: File, { after, onProgress, signal }: ReadOptions): Promise<ArrayBuffer> {
   await new Promise(resolve => setTimeout(resolve, after));
   signal?.throwIfAborted();
   return new Promise((done, failed) => {

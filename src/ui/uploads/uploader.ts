@@ -2,6 +2,7 @@ import { observable, runInAction, when } from 'mobx';
 import type { TextKey } from '#core/i18n/keys.ts';
 import { fileInfoAt } from '#model/play/file-info.ts';
 import { type UploadKind, uploadKinds } from '#model/play/upload-kinds.ts';
+import { holdPage } from '#platform/client/held-page.ts';
 import { pageClient } from '#platform/client/page.ts';
 import { Upload } from '#platform/client/upload.ts';
 import { serverNow } from '#platform/shared/clock.ts';
@@ -151,8 +152,15 @@ export class Uploader {
     for (const { triggerKey, tryAgain, stop } of [...this.#onTheirWay.values()]) {
       if (tryAgain && triggerKey && triggerKey === sending.question?.eventId) stop();
     }
-    if (this.#triesAgain) void keepSending(sending);
-    return this.#send(sending);
+    const keeping = this.#triesAgain ? keepSending(sending) : undefined;
+    const sent = this.#send(sending);
+    const isSafe = async () => {
+      if (await keeping) return;
+      await sent;
+      await when(() => !this.#onTheirWay.has(sending.id));
+    };
+    void holdPage(isSafe());
+    return sent;
   }
 
   /** Sends a file in one tab alone, where the browser can tell: others find the same one when they start. */
