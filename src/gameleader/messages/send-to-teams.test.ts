@@ -1,9 +1,8 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { Team } from '#model/play/teams.ts';
-import { clientState, createPageClient } from '#platform/client/page.ts';
-import { ScriptedServer, settled } from '#platform/client/scripted-server.ts';
-import { memoryStorage } from '#platform/client/storage.ts';
-import { write } from '#platform/shared/wire.ts';
+import { clientState } from '#platform/client/page.ts';
+import { signedInPage } from '#platform/client/scripted-page.ts';
+import { type ScriptedServer, settled } from '#platform/client/scripted-server.ts';
 import { draftMessage } from '#ui/chat/waiting-messages.ts';
 import { notices } from '#ui/notices.ts';
 import { sendToTeams } from './send-to-teams.ts';
@@ -12,14 +11,8 @@ const teams = ['foxes', 'owls', 'bears'].map(_id => ({ _id, groupId: 'park', tea
 let server: ScriptedServer;
 beforeEach(async () => {
   vi.spyOn(console, 'warn').mockReturnValue();
-  vi.stubGlobal('location', { origin: 'http://server' });
-  const storage = memoryStorage();
-  storage.setItem('login', write({ userId: 'ann', token: 'ann-token' }));
-  server = new ScriptedServer();
-  server.userOf = () => 'ann';
-  createPageClient({ storage, tab: memoryStorage(), WebSocket: server.WebSocket });
+  ({ server } = await signedInPage());
   notices.clear();
-  await settled();
 });
 
 test.each([

@@ -1,8 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { createPageClient } from '#platform/client/page.ts';
-import { ScriptedServer, settled } from '#platform/client/scripted-server.ts';
-import { memoryStorage } from '#platform/client/storage.ts';
-import { write } from '#platform/shared/wire.ts';
+import { signedInPage } from '#platform/client/scripted-page.ts';
+import { type ScriptedServer, settled } from '#platform/client/scripted-server.ts';
 import { ask } from '#ui/kit/dialogs.tsx';
 import { fire, isFiring } from './fire.ts';
 
@@ -11,13 +9,7 @@ vi.mock('#ui/kit/dialogs.tsx', () => ({ ask: vi.fn() }));
 let server: ScriptedServer;
 beforeEach(async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] });
-  vi.stubGlobal('location', { origin: 'http://server' });
-  const storage = memoryStorage();
-  storage.setItem('login', write({ userId: 'ann', token: 'ann-token' }));
-  server = new ScriptedServer();
-  server.userOf = () => 'ann';
-  createPageClient({ storage, tab: memoryStorage(), WebSocket: server.WebSocket });
-  await settled();
+  ({ server } = await signedInPage());
 });
 afterEach(() => void vi.useRealTimers());
 

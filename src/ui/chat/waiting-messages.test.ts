@@ -1,9 +1,8 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { Client } from '#platform/client/client.ts';
-import { clientState, createPageClient } from '#platform/client/page.ts';
-import { ScriptedServer, settled } from '#platform/client/scripted-server.ts';
-import { memoryStorage } from '#platform/client/storage.ts';
-import { write } from '#platform/shared/wire.ts';
+import { clientState } from '#platform/client/page.ts';
+import { signedInPage } from '#platform/client/scripted-page.ts';
+import { type ScriptedServer, settled } from '#platform/client/scripted-server.ts';
 import { draftMessage, sendMessage, waitingMessagesOf } from './waiting-messages.ts';
 
 const from = { teamId: 'foxes', groupId: 'park' };
@@ -11,13 +10,7 @@ let server: ScriptedServer;
 let client: Client;
 beforeEach(async () => {
   vi.spyOn(console, 'warn').mockReturnValue();
-  vi.stubGlobal('location', { origin: 'http://server' });
-  const storage = memoryStorage();
-  storage.setItem('login', write({ userId: 'ann', token: 'ann-token' }));
-  server = new ScriptedServer();
-  server.userOf = () => 'ann';
-  client = createPageClient({ storage, tab: memoryStorage(), WebSocket: server.WebSocket });
-  await settled();
+  ({ server, client } = await signedInPage());
 });
 
 test.each<[string, () => void, draft: string, waiting: number]>([
