@@ -12,7 +12,7 @@ export interface PushedFields {
   attributes: string[];
   /**
    * Those that the author picked: they replace what copies have of their own. The others go only where the game type has
-   * changed them since. A request that doesn't tell has picked all.
+   * changed them since. Pages of the release before don't tell: then nothing is picked, so that Locations keep their own.
    */
   picked?: string[];
 }

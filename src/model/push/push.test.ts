@@ -8,7 +8,7 @@ import { eventually } from '#tests/support/eventually.ts';
 import '../all.server.ts';
 import type { Action, ActionKind, ActionSettings } from '../content/actions.ts';
 import { action, gameType, property, sampleGame, trigger } from '../content/sample-game.ts';
-import { pushedKinds } from '../office/worker-jobs.ts';
+import { type PushedFields, pushedKinds } from '../office/worker-jobs.ts';
 import { gameOfGroup, gameOfType } from '../places/copy-model.ts';
 import { today } from '../places/game-day.ts';
 import type { Group } from '../places/groups.ts';
@@ -21,8 +21,12 @@ import { changesByPush, type Holder, lacksOf, outdated, standingOf } from './pus
 import { checkPushUpdatesAvailable, type PushUpdates, pushGameElements } from './push-operations.ts';
 import { fieldNames } from './pushable-fields.ts';
 
+/** The fields of all kinds, as an author picks them. */
 const fields = (chosenAtFirst: boolean) =>
-  pushedKinds.map(type => ({ type, attributes: fieldNames(type, chosenAtFirst) }));
+  pushedKinds.map(type => {
+    const attributes = fieldNames(type, chosenAtFirst);
+    return { type, attributes, picked: attributes };
+  });
 
 describe('what a push changes in a copy of a game', () => {
   const before: PushedGame = { gameType: gameType(), ...sampleGame() };
@@ -63,7 +67,11 @@ describe('what a push changes in a copy of a game', () => {
         : one,
     ),
   };
-  const push = (attributesCollection = fields(true), game = location, holder: Holder = 'Location') => ({
+  const push = (
+    attributesCollection: readonly PushedFields[] = fields(true),
+    game = location,
+    holder: Holder = 'Location',
+  ) => ({
     ...game,
     ...changesByPush(game, after, { attributesCollection }, holder),
   });
@@ -237,10 +245,13 @@ describe('what a push changes in a copy of a game', () => {
     } as Action;
     const held = { ...location, actions: [...location.actions, { ...ask, genericProperties: own }] };
     const source = { ...after, actions: [...after.actions, { ...ask, seq: 9 }] };
-    const settingsAfter = (attributesCollection: ReturnType<typeof fields>) =>
+    const settingsAfter = (attributesCollection: readonly PushedFields[]) =>
       find(changesByPush(held, source, { attributesCollection }, 'Location').actions ?? [], 'one');
     expect(settingsAfter(proposed(true))).toMatchObject({ seq: 9, genericProperties: own });
-    expect(settingsAfter([{ type: 'actions', attributes: ['question'] }])?.genericProperties).toEqual({
+    const untold = fields(false).map(({ type, attributes }) => ({ type, attributes }));
+    expect(settingsAfter(untold)).toEqual(settingsAfter(proposed(true)));
+    const attributes = ['question'];
+    expect(settingsAfter([{ type: 'actions', attributes, picked: attributes }])?.genericProperties).toEqual({
       ...{ question, answer },
       timeoutLimit: 600,
     });

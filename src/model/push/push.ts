@@ -38,7 +38,7 @@ function givenOf(kind: PushedKind, { attributesCollection, actionId }: Push, hol
   if (!names.length || (actionId && kind !== 'actions')) return undefined;
   const stays = ({ inPlay, place }: PushRule) => (holder === 'group in play' && inPlay) || (actionId && place);
   const rules = rulesOf(kind, (rule, name) => (rule.always || names.includes(name)) && !stays(rule));
-  const picked = asked.flatMap(({ attributes, picked = attributes }) => picked);
+  const picked = asked.flatMap(({ picked = [] }) => picked);
   return { rules, picked: new Set(actionId ? names : completed(kind, picked)) };
 }
 
