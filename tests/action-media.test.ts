@@ -109,6 +109,21 @@ test('an author gives a question pictures and a sound in two languages, and a vi
   await expect.poll(stored).toMatchObject({
     video: { en: { videoType: 'embed', videoProvider: 'youtube', videoId: 'dQw4w9WgXcQ' } },
   });
+
+  // Earlier versions left media for all languages there: a new one in English is no loss for the Dutch.
+  const forAll = { videoType: 'embed', videoProvider: 'youtube', videoId: 'aqz-KE-bpKQ' } as const;
+  await server.run(() =>
+    GameTypeEventActions.update('questionA', action => {
+      action.genericProperties.video = forAll;
+    }),
+  );
+  const change = page.getByRole('dialog', { name: 'Change video' });
+  await expect.poll(() => change.getByRole('textbox').inputValue()).toBe(forAll.videoId);
+  await change.getByRole('textbox').fill('https://youtu.be/dQw4w9WgXcQ');
+  await change.getByRole('button', { name: 'Save' }).click();
+  await expect
+    .poll(async () => (await stored())?.video)
+    .toMatchObject({ en: { videoId: 'dQw4w9WgXcQ' }, nl: { videoId: forAll.videoId } });
 });
 
 test('a page of a message has its own media at one Location, with a text that is spoken; Escape leaves one dialog', async () => {

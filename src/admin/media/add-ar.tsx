@@ -8,6 +8,7 @@ import * as fixed from '#core/i18n/fixed-texts.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import type { Texts } from '#core/languages.ts';
 import { uploadARImage } from '#model/content/author-uploads.ts';
+import type { ArOverlay } from '#model/content/media.ts';
 import { ARItems } from '#model/office/trackers.ts';
 import { overlayOf } from './ar-overlay.ts';
 import { ArTest } from './ar-test.tsx';
@@ -46,9 +47,18 @@ export const AddAR = observer((props: AddARProps) => {
   );
 });
 
+/** The customer's trackers, and those of stored overlays: a game that the operator shares may show one of the operator's. */
+function offeredTrackers(overlays: readonly (ArOverlay | undefined)[]): { _id: string; name: string }[] {
+  const known = new Map(ARItems.live.find({}, { sort: { name: 1 } }).map(({ _id, name }) => [_id, { _id, name }]));
+  for (const { arItemId: _id, arItemName: name = '' } of overlays.flatMap(one => one ?? [])) {
+    if (_id && !known.has(_id)) known.set(_id, { _id, name });
+  }
+  return [...known.values()];
+}
+
 const AddARForm = observer(({ about, readOnly, overlays, existingAR, arButton, callbacks }: AddARProps) => {
   const { send, progress } = useSending(uploadARImage);
-  const trackers = ARItems.live.find({}, { sort: { name: 1 } });
+  const trackers = offeredTrackers(Object.values(overlays));
   const { arItemId } = existingAR ?? {};
   const stored = { isOnTracker: !!arItemId, trackerId: arItemId ?? trackers[0]?._id ?? null };
   const form = useOfficeForm<{ isOnTracker: boolean; trackerId: string | null }>({ about, stored, isBusy: false });
@@ -60,13 +70,9 @@ const AddARForm = observer(({ about, readOnly, overlays, existingAR, arButton, c
     const own = overlays[language] ?? overlays[''];
     const isKept = own && !form.isUnsaved;
     const [isTracked, wanted] = isKept ? [!!own.arItemId, own.arItemId] : [isOnTracker, trackerId];
-    // The stored tracker may be one that this customer no longer sees.
-    const tracker = trackers.find(({ _id }) => _id === wanted) ?? {
-      _id: own?.arItemId ?? '',
-      name: own?.arItemName ?? '',
-    };
-    setMissing(isTracked && !tracker._id);
-    if (isTracked && !tracker._id) return;
+    const tracker = trackers.find(({ _id }) => _id === wanted);
+    setMissing(isTracked && !tracker);
+    if (isTracked && !tracker) return;
     const uploaded = picture && (await send(picture, { type: 'overlayImage' }));
     const overlay = overlayOf(isTracked ? tracker : undefined, uploaded, own);
     if (overlay) callbacks.changeCallback(overlay, language, button);
@@ -105,7 +111,7 @@ const AddARForm = observer(({ about, readOnly, overlays, existingAR, arButton, c
           searchable={trackers.length > 10}
           data={trackers.map(({ _id, name }) => ({ value: _id, label: name }))}
           {...form.getInputProps('trackerId')}
-          error={isMissing && !trackerId && i18n.__('admin_ar_tracker_select')}
+          error={isMissing && !trackers.some(({ _id }) => _id === trackerId) && i18n.__('admin_ar_tracker_select')}
         />
       )}
     </SceneForm>

@@ -3,13 +3,16 @@ import { isSure } from '#admin/ui/is-sure.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import type { Sound } from '#model/content/media.ts';
 import { asNewerMessage } from '#model/content/newer-message.ts';
+import { clientState } from '#platform/client/page.ts';
 import { ask, tellFailure } from '#ui/kit/dialogs.tsx';
 import { showNotice } from '#ui/notices.ts';
 import { featureFlag } from '#ui/rights.ts';
+import { selectedLangs } from '../../gametype/editor-state.ts';
 import { type ActionEditor, useActionEditor } from '../action-editor.ts';
+import { getActions } from '../editing-level.ts';
 import * as changes from './media-changes.ts';
 import type { AddARProps, AddSoundProps, AddVRProps, ImageUploadsProps, VideoEmbedProps } from './media-forms.ts';
-import { isForAllLanguages, type MediaHolder, type Medium, type UploadMode } from './media-rules.ts';
+import { holderOf, isForAllLanguages, type Medium, type UploadMode } from './media-rules.ts';
 
 /** Whether the first medium turns the message into a newer kind: an older one takes no more media. */
 const isOutdated = ({ form, rollOutMode }: ActionEditor) =>
@@ -25,12 +28,7 @@ const say = (medium: Medium, what: 'saved' | 'deleted') =>
 /**
  * Stores the media of the edited action, or of its page with a number, as soon as their forms have them.
  */
-export function useMediaCallbacks(
-  holder: MediaHolder,
-  mode: UploadMode,
-  language: string,
-  pageNumber: number | undefined,
-) {
+export function useMediaCallbacks(mode: UploadMode, language: string, pageNumber: number | undefined) {
   const editor = useActionEditor();
   const saving = useRef<Promise<unknown>>(Promise.resolve());
 
@@ -74,9 +72,17 @@ export function useMediaCallbacks(
   const changeAndTell = async (medium: Medium, inLanguage: string, change: Change, what: 'saved' | 'deleted') => {
     const page = pageNow();
     if (page === 'gone') return;
+    const stored = getActions(editor.action?.gameTypeEventId, home).find(({ _id }) => _id === id);
+    const holder = holderOf(stored?.genericProperties ?? {}, page[1]);
+    const isForAll = isForAllLanguages(holder, medium);
     // What is stored for all languages shows in each: only as a whole it can be removed.
-    const isOfLanguage = mode === 'multiple' && !(what === 'deleted' && isForAllLanguages(holder, medium));
-    await change(isOfLanguage ? inLanguage : undefined, ...page).then(() => say(medium, what), tellFailure);
+    const isOfLanguage = mode === 'multiple' && !(what === 'deleted' && isForAll);
+    const changeIt = async () => {
+      // A new one in this language leaves the others theirs.
+      if (isOfLanguage && isForAll) await changes.copyToEach(home, id, holder, clientState.get(selectedLangs), ...page);
+      await change(isOfLanguage ? inLanguage : undefined, ...page);
+    };
+    await changeIt().then(() => say(medium, what), tellFailure);
   };
 
   const store = async (medium: Medium, inLanguage: string, change: Change) => {

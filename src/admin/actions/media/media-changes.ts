@@ -1,6 +1,7 @@
 import type { ActionHome } from '#model/content/action-home.ts';
 import * as media from '#model/content/action-media-operations.ts';
 import * as speech from '#model/speech/action-speech.ts';
+import { countForAll, type MediaHolder } from './media-rules.ts';
 
 // Media are stored at once, where the action lives: in the game type, its Location's copy or a group's.
 
@@ -71,11 +72,24 @@ export const removeVR = atLevel(
   media.removeGroupGameActionVR,
 );
 
-export const makeMediaMultiLingual = atLevel(
+const makeMediaMultiLingual = atLevel(
   media.makeGameTypeEventActionMediaMultilingual,
   media.makeGameActionMediaMultilingual,
   media.makeGroupGameActionMediaMultilingual,
 );
+/** Gives each language its own copy of what is stored for all. */
+export async function copyToEach(
+  home: ActionHome,
+  actionId: string,
+  holder: MediaHolder,
+  languages: readonly string[],
+  ...page: [place?: number, number?: number]
+): Promise<void> {
+  // Each call converts one stored value.
+  for (let left = countForAll(holder); left; left--) {
+    await makeMediaMultiLingual(home, actionId, [...languages], ...page);
+  }
+}
 export const removeExistingMedia = atLevel(
   media.removeMediaFromGameTypeEventAction,
   media.removeMediaFromGameAction,

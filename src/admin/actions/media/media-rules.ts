@@ -1,5 +1,7 @@
 import { isPerLanguage, type PerLanguage } from '#core/languages.ts';
+import type { ActionSettings } from '#model/content/actions.ts';
 import type { FileInfo, Media, MediaField, MediaTypes, MediaValue } from '#model/content/media.ts';
+import { placeOfPage } from '#model/content/page-numbers.ts';
 
 /** One medium for all languages, or one for each. The stored media tell which: it is stored nowhere else. */
 export type UploadMode = 'one' | 'multiple';
@@ -9,6 +11,11 @@ export type Medium = Exclude<MediaField, 'images'>;
 
 /** The record that stores the media of an action, or of one of its pages. */
 export type MediaHolder = Media;
+
+export const holderOf = (settings: ActionSettings, pageNumber: number | undefined): MediaHolder => {
+  const { pages = [] } = settings;
+  return pageNumber === undefined ? settings : (pages[placeOfPage(pages, pageNumber)] ?? {});
+};
 
 const isFilled = (value: unknown): value is object =>
   typeof value === 'object' && value !== null && Object.keys(value).length > 0;

@@ -13,7 +13,6 @@ import { i18n } from '#core/i18n/i18n.ts';
 import type { ActionHome } from '#model/content/action-home.ts';
 import { inputOf, rulesOf } from '#model/content/action-kinds.ts';
 import type { SettingName } from '#model/content/action-settings.ts';
-import { placeOfPage } from '#model/content/page-numbers.ts';
 import { clientState } from '#platform/client/page.ts';
 import { editingLang } from '#ui/client-state.ts';
 import { choose, tellFailure } from '#ui/kit/dialogs.tsx';
@@ -24,14 +23,13 @@ import { useActionEditor } from '../action-editor.ts';
 import { draftName } from '../editing-level.ts';
 import { Caption, Flag } from '../fields.tsx';
 import { useInitImageCallbacks, useMediaCallbacks } from './media-callbacks.ts';
-import { makeMediaMultiLingual, removeExistingMedia } from './media-changes.ts';
+import { copyToEach, removeExistingMedia } from './media-changes.ts';
 import type { FormData } from './media-forms.ts';
 import {
-  countForAll,
   existing,
   existingImage,
+  holderOf,
   inOtherMode,
-  type MediaHolder,
   mediaEmptyForLanguage,
   notAlready,
   storedMode,
@@ -57,10 +55,9 @@ export const MediaSection = observer(({ pageNumber }: MediaSectionProps) => {
   const language = clientState.get(editingLang) ?? '';
   const languages = clientState.get(selectedLangs);
   const settings = action?.genericProperties ?? form.values;
-  const { pages = [] } = settings;
-  const holder: MediaHolder = pageNumber === undefined ? settings : (pages[placeOfPage(pages, pageNumber)] ?? {});
+  const holder = holderOf(settings, pageNumber);
   const [mode, setMode] = useState(() => storedMode(holder));
-  const stored = useMediaCallbacks(holder, mode, language, pageNumber);
+  const stored = useMediaCallbacks(mode, language, pageNumber);
   const waiting = useInitImageCallbacks(mode, language);
 
   const isOverlay = kind === 'changemapoverlay';
@@ -117,10 +114,7 @@ export const MediaSection = observer(({ pageNumber }: MediaSectionProps) => {
     try {
       const page = pageNumber === undefined ? undefined : placeInForm();
       if (chosen === 'one' || !isWanted) await removeExistingMedia(home, id, page, pageNumber);
-      // Each call converts one stored value.
-      else
-        for (let left = countForAll(holder); left; left--)
-          await makeMediaMultiLingual(home, id, [...languages], page, pageNumber);
+      else await copyToEach(home, id, holder, languages, page, pageNumber);
     } catch (error) {
       setMode(before);
       void tellFailure(error);
