@@ -12,12 +12,15 @@ export class TrackMapState {
   /** Triggers can be dragged to another place. */
   moveMarkers = false;
   ownPosition: Position | undefined = undefined;
-  /** The game leader's first position has had its effect on the centre. */
+  /** The centre stays where it is, whatever becomes known about the game leader's position. */
   isSettled = false;
   locationFindingError = false;
 
-  /** `centerLatLng` is the place to which the centre's button leads, and around which random triggers are placed. */
-  constructor(public centerLatLng: Position) {
+  /** The place to which the centre's button leads, and around which random triggers are placed. */
+  centerLatLng: Position;
+
+  constructor(readonly start: Position) {
+    this.centerLatLng = start;
     makeAutoObservable(this, {}, { deep: false, autoBind: true });
   }
 
@@ -50,6 +53,7 @@ export class TrackMapState {
   }
 
   moveCentre(position: Position): void {
+    this.isSettled = true;
     this.centerLatLng = position;
   }
 
@@ -62,17 +66,18 @@ export class TrackMapState {
   }
 
   /**
-   * Makes the game leader's first position the centre, unless she leads the game from afar: random places would lie
-   * around her desk.
+   * Makes the game leader's first position the centre, unless she leads the game from afar: random places would lie around
+   * her desk. As long as nobody knows where the game is played, that can still turn out.
    */
-  settle(isAtGame: boolean): void {
+  settle(isAtGame: boolean | undefined): void {
     if (this.isSettled || !this.ownPosition) return;
-    this.isSettled = true;
-    if (!isAtGame) return;
-    this.centerLatLng = this.ownPosition;
-    if (!this.moveMarkers) this.follows = 'centre';
+    this.isSettled = isAtGame !== undefined;
+    const isCentre = this.centerLatLng !== this.start;
+    if (isCentre === (isAtGame ?? true)) return;
+    this.centerLatLng = isCentre ? this.start : this.ownPosition;
     // Beneath a trigger that is being dragged the map must not move away.
-    else if (this.follows === 'centre') this.follows = undefined;
+    if (this.moveMarkers) this.follows = this.follows === 'centre' ? undefined : this.follows;
+    else if (!isCentre) this.follows = 'centre';
   }
 
   loseLocation(): void {
