@@ -48,7 +48,8 @@ test('while a team is far from a game with places of its own, the map stays ther
     latlng,
   });
   const lookAt = (testMode: boolean, ...triggers: TriggerCopy[]) => {
-    const state = new MapState(null, () => ({ testMode, ground: groundOf(triggers, here) }));
+    const ground = groundOf(triggers, here);
+    const state = new MapState(null, () => ({ testMode, ground: ground && { ...ground, lookout: here } }));
     const seen = () => [state.followed?.lat, state.currentLocation?.lat];
     const find = (place: typeof here) => {
       state.locate(place);
@@ -80,8 +81,20 @@ test('while a team is far from a game with places of its own, the map stays ther
   for (const game of [[], [placed(here), placed(here, 'random_login')]]) {
     expect(lookAt(true, ...game).find(home)).toEqual([40, 40]);
   }
-  // A Location may have been made while its author looked at another town.
-  expect(groundOf([placed(home)], here)?.middle).toBe(home);
+});
+
+test.each<[string, { lat: number; eventVisible?: boolean }[], lookout: number]>([
+  ['at the Location’s middle where a place shows from there', [{ lat: 52.002 }, { lat: 53 }], 52],
+  ['beside a place that stands right there', [{ lat: 52 }], 51.999],
+  ['beside the nearest place where the Location was made in another town', [{ lat: 41 }, { lat: 40 }], 40.999],
+  ['beside a place that players see', [{ lat: 52.002, eventVisible: false }, { lat: 52.01 }], 52.009],
+  ['beside the nearest place where players see none', [{ lat: 52.01, eventVisible: false }], 52.009],
+])('from afar a game is looked at %s', (_, places, lookout) => {
+  const triggers = places.map(({ lat, eventVisible }) => ({
+    ...trigger('t', 'latlng', { eventPlacement: 'manual', eventVisible }),
+    latlng: { lat, lng: 5 },
+  }));
+  expect(groundOf(triggers, here)?.lookout.lat).toBeCloseTo(lookout, 6);
 });
 
 test('players hear that they took their position away until there is one again, and not when it is merely late', () => {

@@ -48,12 +48,12 @@ export class MapState {
     makeAutoObservable(this, { settings: false }, { deep: false, autoBind: true });
   }
 
-  /** The middle of the game's places, while the team is too far away to walk there. */
+  /** Where the game is looked at, while the team is too far away to walk there. */
   get farGame(): Position | undefined {
     const { ground, testMode } = this.settings();
     if (!ground || this.testDragging || (this.hasArrived && !testMode)) return undefined;
     const isAway = this.found ? !isNearAny(this.found.at, ground.places) : testMode;
-    return isAway ? ground.middle : undefined;
+    return isAway ? ground.lookout : undefined;
   }
 
   /** Where the team shows. Testers who are elsewhere stand at the game, from where they drag their marker. */
