@@ -99,6 +99,7 @@ export const GameMap = observer(({ ref, theme, hide }: GameMapProps) => {
       <MbMap state={state} settings={settings} hide={hide} demo={false} />
       {!hide && (
         <>
+          <MapOverlay />
           {(!isReady || (isLost && !isHopeless(state))) && <PositionLoadingIndicator state={state} theme={theme} />}
           {isLost && locationFindingError && !hideGeolocationError && (
             <LocationFindingError state={state} theme={theme} />
@@ -121,7 +122,6 @@ export const GameMap = observer(({ ref, theme, hide }: GameMapProps) => {
             )}
             <PlacingButton state={state} />
           </div>
-          <MapOverlay />
         </>
       )}
     </>
