@@ -19,9 +19,23 @@ const wordsOf = (text: string) =>
     .trim()} `;
 
 /** Whether a typed text is only a part of a word of some entry, as "Ber" is of "Berlin Mitte": it looks for that one. */
-export function isSearch(typed: string, options: readonly Pick<Option, 'label'>[]): boolean {
+function isSearch(typed: string, options: readonly Pick<Option, 'label'>[]): boolean {
   const isIn = (text: string) => options.some(({ label }) => wordsOf(label).includes(text));
   return isIn(wordsOf(typed).trim()) && !isIn(wordsOf(typed));
+}
+
+/**
+ * The entries with the one that a typed text means at the top: its own, whether it exists already or is new, unless it
+ * looks for another.
+ */
+export function typedFirst<One extends Pick<Option, 'label'>>(
+  typed: string,
+  options: readonly One[],
+  added: readonly One[],
+): One[] {
+  const meant = isSearch(typed, options) ? undefined : typed.trim().toLowerCase();
+  const isMeant = ({ label }: One) => label.toLowerCase() === meant;
+  return [...options, ...added].toSorted((a, b) => Number(isMeant(b)) - Number(isMeant(a)));
 }
 
 /** A list to pick one entry from, or to type a new one. */
@@ -38,7 +52,7 @@ export const CreatableSelect = observer(({ options, value, onChange, ...field }:
     <Select
       {...field}
       // The first entry is marked, and taken with Enter or when somebody goes on to the next field.
-      data={isSearch(typed, options) ? [...options, ...added] : [...added, ...options]}
+      data={typedFirst(typed, options, added)}
       searchable
       allowDeselect={false}
       // A missing option can be typed, so nothing says that there is none.

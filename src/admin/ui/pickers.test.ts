@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { isSearch } from './creatable-select.tsx';
+import { typedFirst } from './creatable-select.tsx';
 import { chosenOf } from './multi-select.tsx';
 import { fileRefusal } from './simple-file-picker.tsx';
 
@@ -16,13 +16,14 @@ test.each<{ values: string[]; from?: typeof options; selectAll?: boolean; chosen
 });
 
 test.each([
-  ['Ber', true],
-  ['berlin m', true],
-  ['Berlin', false],
-  ['Mitte', false],
-  ['Hamburg', false],
-])('"%s" looks for an entry: %s', (typed, isPart) => {
-  expect(isSearch(typed, [{ label: 'Berlin Mitte' }, { label: 'Berliner Runde' }])).toBe(isPart);
+  ['Ber', 'Alt Berlin'],
+  ['berlin ', 'Berlin'],
+  ['Mitte', 'Mitte'],
+  ['Hamburg', 'Hamburg'],
+])('typing "%s" marks "%s"', (typed, marked) => {
+  const options = [{ label: 'Alt Berlin' }, { label: 'Berlin' }, { label: 'Berlin Mitte' }];
+  const isThere = options.some(({ label }) => label.toLowerCase() === typed.trim().toLowerCase());
+  expect(typedFirst(typed, options, isThere ? [] : [{ label: typed }])[0]?.label).toBe(marked);
 });
 
 const mebibyte = 1024 * 1024;
