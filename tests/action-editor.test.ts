@@ -3,7 +3,7 @@ import { eventually } from './support/eventually.ts';
 import '#model/all.server.ts';
 import type { ActionKind } from '#model/content/actions.ts';
 import { makeExample } from '#model/example/example-customer.server.ts';
-import { Games, GameTypeEventActions, GameTypes } from '#model/registry.ts';
+import { Games, GameTypeEventActions, GameTypeProperties, GameTypes } from '#model/registry.ts';
 import '#platform/server/client-files.ts';
 import type { Server } from '#platform/server/server.ts';
 import { callNamedAs, testServer } from '#platform/server/testing.ts';
@@ -157,6 +157,28 @@ test('each setting within a setting of stored actions can be changed', async () 
   await repeats.check();
   await saved('sendassignmentmessage', {
     pages: [{ title: { en: 'Stored', nl: 'Nieuw' }, soundConfig: { loop: true } }],
+  });
+});
+
+test('a change of a property that was begun keeps its property when another one comes first', async () => {
+  const page = await openOfficeDesk(server, gameType.user ?? '', `/admin/gametype/${gameType._id}/edit`);
+  const open = async () => {
+    await page.getByRole('tab', { name: 'Triggers' }).click();
+    await page.getByRole('button', { name: 'The pond' }).last().click();
+    await page.getByRole('button', { name: 'New action' }).click();
+    return page.getByRole('dialog', { name: 'New action' });
+  };
+  await (await open()).getByRole('textbox', { name: 'Value' }).fill('5');
+  const [first] = await server.run(() => GameTypeProperties.find({ gameTypeId: gameType._id }, { sort: { seq: 1 } }));
+  if (!first) throw new Error('The example has no property.');
+  await server.run(() => GameTypeProperties.insert({ ...first, _id: 'word', propertyType: 'string', seq: -1 }));
+  await page.reload();
+  const dialog = await open();
+  await dialog.getByRole('button', { name: 'Save' }).click();
+  await dialog.waitFor({ state: 'detached' });
+  expect((await actionsOf('examplePond')).at(-1)).toMatchObject({
+    property: first._id,
+    genericProperties: { operator: 'sum', value: 5 },
   });
 });
 

@@ -1,6 +1,7 @@
 import { Select, Stack } from '@mantine/core';
 import { observer } from 'mobx-react-lite';
 import { type FormEvent, Fragment, type RefObject, useRef, useState } from 'react';
+import { readDraft } from '#admin/ui/drafts.ts';
 import { EditingLanguage } from '#admin/ui/editing-language.tsx';
 import { useOfficeForm } from '#admin/ui/office-form.ts';
 import { chosenCustomer } from '#admin/ui/shown-partition.ts';
@@ -20,7 +21,7 @@ import { userHasWritePermission } from '#ui/rights.ts';
 import { activeAction, activeEvent, selectedLangs } from '../gametype/editor-state.ts';
 import { ActionButtons } from './action-buttons.tsx';
 import { type ActionEditor, ActionEditorContext, type Fault } from './action-editor.ts';
-import { textsDiffer, valuesOf } from './action-values.ts';
+import { type ActionValues, textsDiffer, valuesOf } from './action-values.ts';
 import { ChangePropertyForm } from './change-property-form.tsx';
 import { draftName, editedHome, getActions, getEventById, newActionOf } from './editing-level.ts';
 import { forms } from './forms.tsx';
@@ -52,11 +53,13 @@ export const AdminAddAction = observer(({ action, close }: AdminAddActionProps) 
   const isReadOnly = !!action && !userHasWritePermission(owned(action, home));
   const rollOutMode = home.level !== 'gameType';
 
-  const [start] = useState(() => startValues('changeproperty'));
+  const about = action ? draftName(action, home) : newActionOf(trigger?._id ?? '');
+  // It begins with the first property: a draft keeps that one, whatever others have put first or removed since.
+  const [start] = useState(() => readDraft<ActionValues>(about)?.before ?? startValues('changeproperty'));
   const stored = action ? valuesOf(action) : start;
   const form = useOfficeForm({
     name: action?._id ?? 'new-action',
-    about: action ? draftName(action, home) : newActionOf(trigger?._id ?? ''),
+    about,
     stored,
     isBusy,
     validate: () => Object.fromEntries([...faults].map(([path, fault]) => [path, fault.current])),

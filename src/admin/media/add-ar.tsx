@@ -59,8 +59,8 @@ function offeredTrackers(overlays: readonly (ArOverlay | undefined)[]): { _id: s
 const AddARForm = observer(({ about, readOnly, overlays, existingAR, arButton, callbacks }: AddARProps) => {
   const { send, progress } = useSending(uploadARImage);
   const trackers = offeredTrackers(Object.values(overlays));
-  const { arItemId } = existingAR ?? {};
-  const stored = { isOnTracker: !!arItemId, trackerId: arItemId ?? trackers[0]?._id ?? null };
+  const { arItemId = null } = existingAR ?? {};
+  const stored = { isOnTracker: !!arItemId, trackerId: arItemId };
   const form = useOfficeForm<{ isOnTracker: boolean; trackerId: string | null }>({ about, stored, isBusy: false });
   const { isOnTracker, trackerId } = form.values;
   const [isMissing, setMissing] = useState(false);
@@ -100,7 +100,10 @@ const AddARForm = observer(({ about, readOnly, overlays, existingAR, arButton, c
           { value: 'image-tracking', label: fixed.imageAr },
         ]}
         value={isOnTracker ? 'image-tracking' : 'geo'}
-        onChange={kind => form.setFieldValue('isOnTracker', kind === 'image-tracking')}
+        onChange={kind => {
+          const first = kind === 'image-tracking' ? (trackers[0]?._id ?? null) : null;
+          form.setValues({ isOnTracker: kind === 'image-tracking', trackerId: arItemId ?? first });
+        }}
       />
       {isOnTracker && (
         <Select
