@@ -188,6 +188,22 @@ test('a dead line is noticed as soon as ever when the clock was set back', async
   expect(server.line).not.toBe(line);
 });
 
+test('a phone that finds its network, and is told the time by it, connects as soon as any other', async () => {
+  const answers = vi.fn(() => {
+    vi.setSystemTime(Date.now() - 3_600_000);
+    return Promise.reject(new TypeError('Failed to fetch'));
+  });
+  vi.stubGlobal('fetch', answers);
+  server.isHanging = true;
+  const { connection } = server.client();
+  await vi.advanceTimersByTimeAsync(16_000);
+  server.isHanging = false;
+  answers.mockResolvedValue(new Response() as never);
+  await vi.advanceTimersByTimeAsync(6000);
+  await settled();
+  expect([answers.mock.calls.length > 1, connection.status]).toEqual([true, 'connected']);
+});
+
 test('a page that the server no longer understands is loaded anew once, and its calls go on in the next one', async () => {
   const [storage, tab, reload] = [memoryStorage(), memoryStorage(), vi.fn()];
   storage.setItem('login', '{"userId":"ann","token":"t1"}');

@@ -165,13 +165,13 @@ export class Connection {
    * a time. So a plain request asks beside it: once that is answered, a new try is quicker.
    */
   async #askBeside(socket: Socket): Promise<void> {
-    const [started, wasOpen] = [Date.now(), this.#isOpen];
+    const [started, wasOpen] = [steadyNow(), this.#isOpen];
     const way = await this.handlers.wayToServer(shortPatience);
     const hasGoneOn = this.#isOpen !== wasOpen || this.status === 'connected';
     if (this.#socket !== socket || hasGoneOn) return;
     clearTimeout(this.#timer);
     if (way === undefined) {
-      this.#timer = setTimeout(() => this.#askBeside(socket), started + shortPatience - Date.now());
+      this.#timer = setTimeout(() => this.#askBeside(socket), started + shortPatience - steadyNow());
       return;
     }
     // To open a line takes several ways to and fro: on a slow one the try that is under way is about to succeed.

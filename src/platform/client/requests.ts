@@ -19,7 +19,7 @@ export const isOverdue = (error: unknown): boolean => error instanceof Failure &
 
 interface Waiting extends LeftRequest {
   wasSent: boolean;
-  /** When the request left on the present connection. */
+  /** When the request left on the present connection, by a clock that nobody sets. */
   sentAt?: number;
   answer(value: unknown): void;
   refuse(failure: Failure): void;
@@ -112,7 +112,7 @@ export class Requests {
     return this.#due().map(waiting => {
       const text = textOf(waiting);
       waiting.wasSent = true;
-      waiting.sentAt = Date.now();
+      waiting.sentAt = performance.now();
       return text;
     });
   }
@@ -123,7 +123,7 @@ export class Requests {
    */
   #due(): Waiting[] {
     const waiting = [...this.#waiting.values()];
-    const isAwaited = ({ sentAt }: Waiting) => sentAt === undefined || Date.now() - sentAt < patience;
+    const isAwaited = ({ sentAt }: Waiting) => sentAt === undefined || performance.now() - sentAt < patience;
     const last = waiting.findIndex(({ kind }, i) => kind !== 'call' && waiting.slice(0, i).some(isAwaited));
     if (last < 0) return waiting;
     this.#timer ??= setTimeout(() => {
@@ -137,7 +137,7 @@ export class Requests {
     for (const waiting of this.#due()) {
       if (waiting.sentAt !== undefined || !this.send(textOf(waiting))) continue;
       waiting.wasSent = true;
-      waiting.sentAt = Date.now();
+      waiting.sentAt = performance.now();
     }
   }
 }

@@ -3,8 +3,8 @@ export async function wayToServer(url: string, within: number): Promise<number |
   const health = new URL('/health', url);
   // The first request may have waited for the network, so the second one is measured.
   if (!(await answerAt(health, within))) return undefined;
-  const started = Date.now();
-  return (await answerAt(health, within)) ? Date.now() - started : undefined;
+  const started = performance.now();
+  return (await answerAt(health, within)) ? performance.now() - started : undefined;
 }
 
 /** The answer to a request that wants nothing but an answer; nothing when none comes in time. */
