@@ -8,6 +8,7 @@ import { Groups, Teams } from '#model/registry.ts';
 import { makeWorld } from '#model/testing/world.server.ts';
 import type { Server } from '#platform/server/server.ts';
 import { callAs, testServer } from '#platform/server/testing.ts';
+import { openBrowser } from './support/browser.ts';
 import { openTeamPhone } from './support/team-phone.ts';
 
 const question = (name: string) => ({
@@ -36,7 +37,8 @@ const { group } = new TestGame({
 function translate(): void {
   const done = new WeakSet<Node>();
   const replace = (text: Text) => {
-    if (done.has(text) || !text.data.trim() || text.parentElement?.closest('script, style, title')) return;
+    if (done.has(text) || !text.data.trim() || text.parentElement?.closest('script, style, title, [translate=no]'))
+      return;
     const [outer, inner, translated] = [
       document.createElement('font'),
       document.createElement('font'),
@@ -93,4 +95,29 @@ test('in a page that the browser translates each question shows its own words', 
   await button(/2/).tap();
   await page.getByText('Dig here').waitFor();
   expect(await page.locator('.pagination').innerText()).toMatch(/^1\s/);
+});
+
+test('a text that was translated is changed, preceded and removed like any other', async () => {
+  const page = await openBrowser();
+  await page.addInitScript(translate);
+  await page.goto(`${server.url}/login`);
+  await page.getByRole('button').first().waitFor();
+  const shown = await page.evaluate(async () => {
+    const line = document.body.appendChild(document.createElement('p'));
+    const text = new Text('Bridge');
+    const steps = [
+      () => line.append(text),
+      () => text.replaceData(0, 6, 'Mill'),
+      () => line.insertBefore(new Text('The '), text),
+      () => line.removeChild(text),
+    ];
+    const seen: (string | null)[] = [];
+    for (const step of steps) {
+      step();
+      await new Promise(resolve => setTimeout(resolve, 50));
+      seen.push(line.textContent);
+    }
+    return seen;
+  });
+  expect(shown).toEqual(['Bridge', 'Mill', 'The Mill', 'The ']);
 });

@@ -20,6 +20,7 @@ import { App, preparePage } from './app.tsx';
 import { followLogins } from './login-hooks.ts';
 import { followMissingFiles } from './missing-files.ts';
 import { startRouter } from './router.ts';
+import { followTranslation } from './translated-page.ts';
 
 /**
  * The account's own language once that is known, else the browser's where the deployment has it, else its default. What a
@@ -70,6 +71,7 @@ async function withWayOn(loading: Promise<void>): Promise<void> {
 export async function start(): Promise<void> {
   const client = createPageClient();
   followMissingFiles(client);
+  followTranslation();
   keepLanguage(client);
   chooseLanguage(client);
   startRouter();

@@ -66,33 +66,36 @@ export const TimerClock = observer(({ value, duration, text, type, theme }: Time
   const ring = { cx: 50, cy: 50, r: 50 - look.stroke / 2, fill: 'none', strokeWidth: look.stroke };
   const [short, middle, long] = look.textSizes;
   return (
-    <svg className="countdown" viewBox="0 0 100 100" role="timer" aria-label={text}>
-      {look.disc && <circle cx="50" cy="50" r="50" fill={themeColour(theme, look.disc)} />}
-      <circle {...ring} stroke={track} strokeOpacity={trackOpacity} />
-      <circle
-        {...ring}
-        stroke={arc}
-        strokeOpacity={look.arcOpacity}
-        strokeLinecap="butt"
-        pathLength="1"
-        strokeDasharray={`${filled} 1`}
-        transform="rotate(-90 50 50)"
-      />
-      <text
-        x="50"
-        y="50"
-        textAnchor="middle"
-        dominantBaseline="central"
-        textLength={text.length > 2 ? look.textRoom : undefined}
-        lengthAdjust="spacingAndGlyphs"
-        fill={themeColour(theme, look.text)}
-        style={{
-          fontFamily: `${themeFont(theme, 'textFont')}, sans-serif`,
-          fontSize: text.length <= 2 ? short : text.length <= 5 ? middle : long,
-        }}
-      >
-        {text}
-      </text>
-    </svg>
+    // A browser that translates the page would put elements into the drawing that don't show there.
+    <span translate="no" style={{ display: 'contents' }}>
+      <svg className="countdown" viewBox="0 0 100 100" role="timer" aria-label={text}>
+        {look.disc && <circle cx="50" cy="50" r="50" fill={themeColour(theme, look.disc)} />}
+        <circle {...ring} stroke={track} strokeOpacity={trackOpacity} />
+        <circle
+          {...ring}
+          stroke={arc}
+          strokeOpacity={look.arcOpacity}
+          strokeLinecap="butt"
+          pathLength="1"
+          strokeDasharray={`${filled} 1`}
+          transform="rotate(-90 50 50)"
+        />
+        <text
+          x="50"
+          y="50"
+          textAnchor="middle"
+          dominantBaseline="central"
+          textLength={text.length > 2 ? look.textRoom : undefined}
+          lengthAdjust="spacingAndGlyphs"
+          fill={themeColour(theme, look.text)}
+          style={{
+            fontFamily: `${themeFont(theme, 'textFont')}, sans-serif`,
+            fontSize: text.length <= 2 ? short : text.length <= 5 ? middle : long,
+          }}
+        >
+          {text}
+        </text>
+      </svg>
+    </span>
   );
 });

@@ -40,7 +40,8 @@ export const MapMarker = observer((props: MapMarkerProps) => {
   const { at, rotation = 0, className = '', label, onDragStart, onDrop, children, ...others } = props;
   const { popup, popupAnchor, onOpen, onPress, ...options } = others;
   const { map, renderer } = useMap();
-  const [element] = useState(() => document.createElement('div'));
+  // A translated text within a drawing, such as the name at a pin, no longer shows.
+  const [element] = useState(() => Object.assign(document.createElement('div'), { translate: false }));
   const [content] = useState(() => document.createElement('div'));
   const [marker, setMarker] = useState<Marker>();
   const [isOpen, setOpen] = useState(false);
