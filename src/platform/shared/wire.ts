@@ -113,10 +113,21 @@ export function writeDocument(value: unknown, depth = 0): string {
     }
     return text;
   }
-  if (Array.isArray(value)) return `[${value.map(item => writeDocument(item, depth + 1)).join()}]`;
-  const fields = Object.entries(value).filter(([, item]) => item !== undefined);
+  const item = (part: unknown) => writeDocument(part, depth + 1);
+  if (Array.isArray(value)) return enclosed('[]', value.map(item));
+  const fields = Object.entries(value).filter(([, part]) => part !== undefined);
   const nameOf = (key: string) => JSON.stringify(clean(key.startsWith('$') ? `$${key}` : key));
-  return `{${fields.map(([key, item]) => `${nameOf(key)}:${writeDocument(item, depth + 1)}`).join()}}`;
+  return enclosed(
+    '{}',
+    fields.map(([key, part]) => `${nameOf(key)}:${item(part)}`),
+  );
+}
+
+/** Joins texts between brackets. A bracket put around the long text afterwards would have it copied once more. */
+function enclosed([before = '', after = '']: string, texts: string[]): string {
+  texts[0] = before + (texts[0] ?? '');
+  texts[texts.length - 1] += after;
+  return texts.join();
 }
 
 export function read(text: string): unknown {

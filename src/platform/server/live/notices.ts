@@ -33,7 +33,7 @@ export async function hearNotices(server: Server, all: readonly Heard<readonly N
     for (const [name, id, , gone, keys] of payload) {
       const collection = collectionNamed(name);
       if (!collection || !live.watches(collection)) continue;
-      if (gone) changes.push({ collection, id, version, size: 0 });
+      if (gone) changes.push({ collection, id, version });
       else if (live.cares(collection, id, keys)) wanted.set(collection, [...(wanted.get(collection) ?? []), id]);
       else live.newest.tell(collection, id, version);
     }
@@ -44,7 +44,7 @@ export async function hearNotices(server: Server, all: readonly Heard<readonly N
     const filter = ids.length === 1 ? { _id: id } : { _id: { in: ids } };
     const found = await server.run(() => store.findVersioned(collection, filter));
     for (const { version, document } of found) {
-      changes.push({ collection, id: document._id, version, document, size: 0 });
+      changes.push({ collection, id: document._id, version, document });
     }
   }
   await live.publish(changes);

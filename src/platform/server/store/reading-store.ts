@@ -5,7 +5,7 @@ import { inPortions, partsOf } from '../portions.ts';
 import { serverRunning } from '../running.ts';
 import { DocumentCache, type Versioned } from './cache.ts';
 import type { Driver, Queryable, Row } from './driver.ts';
-import { documentColumns, documentOf, isLeftOut, needsWhole } from './rows.ts';
+import { documentColumns, documentOf, isLeftOut, needsWhole, weightOf } from './rows.ts';
 import { type Layout, layoutOf } from './schema.ts';
 import type { Transaction } from './transaction.ts';
 import { orderBy, Values, where } from './where.ts';
@@ -121,7 +121,7 @@ export abstract class ReadingStore {
       // A list of hundreds leaves their heavy branches in the database. Only whole documents are kept in memory.
       return needsWhole(layout, fields)
         ? this.#take(transaction, collection, layout, newer, undefined)
-        : { version: newer.version as number, document: documentOf(layout, newer).document };
+        : { version: newer.version as number, document: documentOf(layout, newer) };
     };
   }
 
@@ -215,10 +215,10 @@ export abstract class ReadingStore {
   ): Versioned {
     const version = row.version as number;
     if (known && known.version === version) return known;
-    const { document, size } = documentOf(layout, row);
+    const document = documentOf(layout, row);
     const key = documentKey(collection, document._id);
     // A document that this transaction changed is not committed yet and stays its own.
-    if (!transaction?.changes.has(key)) this.cache.put(key, version, document, size);
+    if (!transaction?.changes.has(key)) this.cache.put(key, version, document, weightOf(layout, document));
     return { version, document };
   }
 }

@@ -6,6 +6,7 @@ import { isRecord, valueAt } from '#platform/shared/filters.ts';
 import { read, writeDocument } from '#platform/shared/wire.ts';
 import type { Row } from './driver.ts';
 import { columnValue, type Layout, pathLiteral } from './schema.ts';
+import { ownPartOf, withSharedItems } from './shared-items.ts';
 
 /** Puts a value at a path of records that exist, sharing everything beside the path. */
 function withValue<T>(record: T, keys: readonly string[], value: unknown): T {
@@ -32,8 +33,30 @@ const lengthOf = (value: unknown): number =>
 const isStoredApart = (branch: unknown): boolean =>
   branch === undefined || (typeof branch === 'object' && branch !== null && lengths.has(branch));
 
+/** How many letters of text a document weighs in memory: what it shares with others counts once. */
+export function weightOf(layout: Layout, document: Document): number {
+  let weight = lengthOf(document);
+  for (const { path } of layout.heavy) {
+    const branch = valueAt(document, path);
+    weight -= lengthOf(branch) * (1 - ownPartOf(branch));
+  }
+  return weight;
+}
+
+/** The document with the records of its heavy lists that others hold already. */
+export function withSharedBranches(layout: Layout, document: Document, before?: Document): Document {
+  let result = document;
+  for (const { path, keys } of layout.heavy) {
+    const branch = valueAt(document, path);
+    const known = before && valueAt(before, path);
+    const shared = known === branch ? branch : withSharedItems(branch, known);
+    if (shared !== branch) result = withValue(result, keys, shared);
+  }
+  return result === document ? document : freeze(result, true);
+}
+
 /** Reads a row with all its columns. */
-export function documentOf(layout: Layout, row: Row): { document: Document; size: number } {
+export function documentOf(layout: Layout, row: Row): Document {
   let document = read(row.doc as string) as Document;
   let size = (row.doc as string).length;
   layout.heavy.forEach(({ path, keys }, i) => {
@@ -41,13 +64,13 @@ export function documentOf(layout: Layout, row: Row): { document: Document; size
     // A version for which this branch wasn't heavy has stored it within the document.
     const isInPlace = (valueAt(document, path) ?? null) !== null;
     if (isInPlace || typeof branch !== 'string') return;
-    const value = read(branch);
+    const value = withSharedItems(read(branch));
     noteLength(value, branch.length);
     document = withValue(document, keys, value);
     size += branch.length;
   });
   noteLength(document, size);
-  return { document: freeze(document, true), size };
+  return freeze(document, true);
 }
 
 /** Whether a path leads into this branch. The records of a list are part of it, too. */
@@ -104,7 +127,7 @@ export function changedColumns(
   layout: Layout,
   document: Document,
   before?: Document,
-): { columns: { column: string; type: string; value: unknown }[]; size: number; growth: number } {
+): { columns: { column: string; type: string; value: unknown }[]; growth: number } {
   const columns: { column: string; type: string; value: unknown }[] = [];
   let size = 0;
   let light = document;
@@ -131,5 +154,5 @@ export function changedColumns(
     if (before && String(columnValue(before, path, list)) === String(value)) continue;
     columns.push({ column, type: list ? 'text[]' : 'text', value });
   }
-  return { columns, size, growth: Math.max(0, size - lengthOf(before)) };
+  return { columns, growth: Math.max(0, size - lengthOf(before)) };
 }

@@ -11,7 +11,7 @@ import { serverRunning } from '../running.ts';
 import type { Server } from '../server.ts';
 import { testServer } from '../testing.ts';
 import type { Driver } from './driver.ts';
-import { changedColumns } from './rows.ts';
+import { changedColumns, documentOf, weightOf } from './rows.ts';
 import { layoutOf } from './schema.ts';
 
 interface Sheet extends Document {
@@ -63,11 +63,26 @@ test('the length of a document counts its heavy branches, also when a change lea
   const layout = layoutOf(Sheets);
   const pages = [{ _id: 'p', text: 'long'.repeat(1000) }];
   const sheet = (title: string): Sheet => ({ _id: 'a', body: { title, pages } });
-  const before = sheet('x');
-  const { size } = changedColumns(layout, before);
-  const after = changedColumns(layout, sheet('y'), before);
-  expect([after.size, after.columns.length]).toEqual([size, 1]);
+  const [before, after] = [sheet('x'), sheet('y')];
+  changedColumns(layout, before);
+  expect(changedColumns(layout, after, before).columns).toHaveLength(1);
+  expect(weightOf(layout, after)).toBe(weightOf(layout, before));
   expect(() => changedColumns(layout, sheet('x'.repeat(20_000_000)))).toThrow('longer than one record may be');
+});
+
+test('records that many documents hold alike are in memory once', () => {
+  const layout = layoutOf(Sheets);
+  const sheets = ['ab', 'ab', 'ac'].map((texts, i) => {
+    const pages = Array.from(texts, (text, page) => ({ _id: `page${page}`, text }));
+    const row = { doc: `{"_id":"${i}","body":{"title":"t","pages":null}}`, heavy0: JSON.stringify(pages) };
+    return documentOf(layout, row) as Sheet;
+  });
+  const [first = [], second, third] = sheets.map(({ body }) => body?.pages);
+  expect(second?.map((page, i) => page === first[i])).toEqual([true, true]);
+  expect(third?.map((page, i) => page === first[i])).toEqual([true, false]);
+  expect(third?.map(({ text }) => text)).toEqual(['a', 'c']);
+  const [, light = 0, heavy = 0] = sheets.map(sheet => weightOf(layout, sheet));
+  expect(light).toBeLessThan(heavy);
 });
 
 describe.each(stores)('on $store', ({ store, open }) => {

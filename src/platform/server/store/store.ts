@@ -8,7 +8,7 @@ import type { Versioned } from './cache.ts';
 import type { Statement } from './driver.ts';
 import { changeOf, toBeStored } from './new-states.ts';
 import { documentKey, ReadingStore, within } from './reading-store.ts';
-import { changedColumns } from './rows.ts';
+import { changedColumns, weightOf, withSharedBranches } from './rows.ts';
 import { layoutOf } from './schema.ts';
 import type { Changed, Transaction } from './transaction.ts';
 import { Values, where } from './where.ts';
@@ -43,7 +43,8 @@ export class ServerStore extends ReadingStore implements DocumentStore {
   async insert(collection: CollectionInfo, given: readonly Document[]): Promise<void> {
     await this.inTransaction(async transaction => {
       const documents: Document[] = [];
-      for (const one of given) documents.push(await toBeStored(collection, one));
+      const layout = layoutOf(collection);
+      for (const one of given) documents.push(withSharedBranches(layout, await toBeStored(collection, one)));
       // Nobody else knows a new document's id.
       if (collection.options.lock?.path !== '_id') await holdLocks(transaction, collection, documents);
       for (let i = 0; i < documents.length; i += rowsAtOnce) {
@@ -67,7 +68,7 @@ export class ServerStore extends ReadingStore implements DocumentStore {
       return `(${[values.add(document._id, 'text'), ...placeholders].join(', ')})`;
     });
     const names = rows[0]?.columns.map(({ column }) => column) ?? [];
-    const changes = rows.map(({ document, size }) => ({ collection, id: document._id, version: 0, document, size }));
+    const changes = documents.map(document => ({ collection, id: document._id, version: 0, document }));
     for (const { growth } of rows) transaction.growth += growth;
     for (const changed of changes) this.#note(transaction, changed);
     const sql = `INSERT INTO ${layout.table} (${['_id', ...names].join(', ')}) VALUES ${lines.join(', ')} RETURNING _id, version`;
@@ -115,7 +116,7 @@ export class ServerStore extends ReadingStore implements DocumentStore {
         );
         // One of the collection's own hooks may have removed the document already.
         if (!row) continue;
-        this.#note(transaction, { collection, id: document._id, version: row.version as number, size: 0 });
+        this.#note(transaction, { collection, id: document._id, version: row.version as number });
         for (const hook of hooks.afterRemove) await hook(document);
       }
       return found.length;
@@ -133,7 +134,7 @@ export class ServerStore extends ReadingStore implements DocumentStore {
       values.list,
     );
     for (const { _id, version } of rows) {
-      this.#note(transaction, { collection, id: _id as string, version: version as number, size: 0 });
+      this.#note(transaction, { collection, id: _id as string, version: version as number });
     }
     return rows.length;
   }
@@ -164,10 +165,10 @@ export class ServerStore extends ReadingStore implements DocumentStore {
 
   /** The committed states of a transaction's changes become the newest known. */
   remember(changes: Iterable<Changed>): void {
-    for (const { collection, id, version, document, size } of changes) {
+    for (const { collection, id, version, document } of changes) {
       const key = documentKey(collection, id);
       this.cache.outdate(key, version);
-      if (document) this.cache.put(key, version, document, size);
+      if (document) this.cache.put(key, version, document, weightOf(layoutOf(collection), document));
       else this.cache.remove(key);
     }
   }
@@ -193,17 +194,17 @@ export class ServerStore extends ReadingStore implements DocumentStore {
   ): Promise<{ result: unknown } | undefined> {
     let change: ReturnType<typeof changeOf>;
     try {
-      change = changeOf(collection, before, recipe, options);
+      change = nextStateOf(collection, before, recipe, options);
     } catch {
       return undefined;
     }
     const { after, result } = change;
     if (after === before) return undefined;
-    const { statement, size, growth } = updateOf(collection, before, after, version);
+    const { statement, growth } = updateOf(collection, before, after, version);
     const [row] = await (await transaction.writing()).query(statement.sql, statement.values);
     if (!row) return undefined;
     transaction.growth += growth;
-    this.#note(transaction, { collection, id: after._id, version: row.version as number, document: after, size });
+    this.#note(transaction, { collection, id: after._id, version: row.version as number, document: after });
     await tellUpdated(collection, after, before);
     return { result };
   }
@@ -218,11 +219,11 @@ export class ServerStore extends ReadingStore implements DocumentStore {
     const key = documentKey(collection, found._id);
     // Work that runs side by side in one transaction may have changed the document since it was found.
     const before = transaction.changes.get(key)?.document ?? found;
-    const { after, result } = changeOf(collection, before, recipe, options);
+    const { after, result } = nextStateOf(collection, before, recipe, options);
     if (after === before) return result;
-    const { statement, size, growth } = updateOf(collection, before, after);
+    const { statement, growth } = updateOf(collection, before, after);
     transaction.growth += growth;
-    const changed = { collection, id: after._id, version: 0, document: after, size };
+    const changed = { collection, id: after._id, version: 0, document: after };
     this.#note(transaction, changed);
     await transaction.send(statement, ([row]) => {
       changed.version = row?.version as number;
@@ -234,6 +235,16 @@ export class ServerStore extends ReadingStore implements DocumentStore {
   #note(transaction: Transaction, changed: Changed): void {
     transaction.changes.set(documentKey(changed.collection, changed.id), changed);
   }
+}
+
+function nextStateOf(
+  collection: CollectionInfo,
+  before: Document,
+  recipe: (draft: Document) => unknown,
+  options: UpdateOptions,
+): ReturnType<typeof changeOf> {
+  const { after, result } = changeOf(collection, before, recipe, options);
+  return { after: after === before ? after : withSharedBranches(layoutOf(collection), after, before), result };
 }
 
 async function holdLocks(
@@ -260,9 +271,9 @@ function updateOf(
   before: Document,
   after: Document,
   expected?: number,
-): { statement: Statement; size: number; growth: number } {
+): { statement: Statement; growth: number } {
   const layout = layoutOf(collection);
-  const { columns, size, growth } = changedColumns(layout, after, before);
+  const { columns, growth } = changedColumns(layout, after, before);
   const settings = columns.map(({ column, type }, i) => `${column} = $${i + 2}::${type}`).join(', ');
   const guard = expected === undefined ? '' : ` AND version = $${columns.length + 2}`;
   return {
@@ -270,7 +281,6 @@ function updateOf(
       sql: `UPDATE ${layout.table} SET version = nextval('versions'), ${settings} WHERE _id = $1${guard} RETURNING version`,
       values: [after._id, ...columns.map(({ value }) => value), ...(expected === undefined ? [] : [expected])],
     },
-    size,
     growth,
   };
 }

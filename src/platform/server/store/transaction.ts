@@ -9,7 +9,6 @@ export interface Changed {
   id: string;
   version: number;
   document?: Document;
-  size: number;
 }
 
 /** How many changes of one transaction may be sent before their answers are awaited. */
