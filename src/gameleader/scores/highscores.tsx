@@ -20,11 +20,14 @@ const looks: Record<HighscoreRow<HighscoreEntry>['look'], (theme: Colours) => st
   chosen: theme => inColours(theme, 'buttonPrimary', 'textButtonPrimary'),
 };
 
+const classOf = ({ propertyType }: Pick<PropertyCopy, 'propertyType'>) =>
+  propertyType === 'string' ? 'words' : undefined;
+
 const PropertyHead = observer(({ property }: { property: PropertyCopy }) => {
   const url = iconOf(property);
   const name = anyText(property.propertyName);
   return (
-    <th scope="col" aria-label={name}>
+    <th scope="col" aria-label={name} className={classOf(property)}>
       {url ? <img src={url} alt="" title={name} /> : name}
     </th>
   );
@@ -71,7 +74,7 @@ export const Highscores = observer((props: HighscoresProps) => {
               {entry.teamName}
             </th>
             {entry.properties.map(({ _id, propertyType, value }) => (
-              <td key={_id} className={propertyType === 'string' ? 'words' : undefined}>
+              <td key={_id} className={classOf({ propertyType })}>
                 {propertyType === 'boolean' ? <YesNo value={!!value} /> : String(value ?? '')}
               </td>
             ))}
