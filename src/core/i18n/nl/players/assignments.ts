@@ -34,11 +34,11 @@ export const assignments: Record<keyof typeof keys, string> = {
   player_assignments_photo_type_error:
     'Dit soort afbeelding werkt hier niet. Maak een nieuwe foto of een schermafbeelding van deze.',
   player_assignments_photo_uploading_caption: 'Foto versturen…',
-  player_assignments_quick_answer_body: 'Je koos “__answer__”. Is dat je antwoord?',
+  player_assignments_quick_answer_body: 'Je koos ‘__answer__’. Is dat je antwoord?',
   player_assignments_quick_answer_cancel: 'Annuleren',
   player_assignments_quick_answer_caption: 'Dat was snel!',
   player_assignments_quick_answer_confirm: 'Ja, versturen',
-  player_assignments_quick_choice_body: 'Je koos “__answer__”. Is dat wat je wilt?',
+  player_assignments_quick_choice_body: 'Je koos ‘__answer__’. Is dat wat je wilt?',
   player_assignments_quick_choice_confirm: 'Ja, doen',
   player_assignments_retry_caption: 'Probeer opnieuw',
   player_assignments_retry_in_caption: 'Opnieuw over __time__',

@@ -3,7 +3,7 @@ import type { engine as keys } from '#core/i18n/en/server/engine.ts';
 export const engine: Record<keyof typeof keys, string> = {
   answer_approved: 'Je antwoord is goedgekeurd',
   answer_correct: 'Dat klopt!',
-  answer_incorrect: '“__answer__” is niet het goede antwoord',
+  answer_incorrect: '‘__answer__’ is niet het goede antwoord',
   answer_rejected: 'Je antwoord is niet goedgekeurd',
   answer_too_early: 'Dit antwoord kwam voordat de volgende poging openstond',
   answer_too_late: 'Dit antwoord kwam te laat',
