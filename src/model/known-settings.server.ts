@@ -1,4 +1,6 @@
 import { z } from 'zod';
+import { globals } from '#core/globals.ts';
+import { textLanguages } from '#core/i18n/text-languages.ts';
 import type { PrivateSettings, PublicSettings } from '#core/settings.ts';
 import { log } from '#platform/server/log.ts';
 import type { ServerSettings } from '#platform/server/server.ts';
@@ -12,6 +14,7 @@ const address = text.regex(
   /^https?:\/\/\S*[^\s/]$/,
   'It has to look like "https://games.example", without a slash at its end',
 );
+const mailbox = text.regex(/[^\s@]@[^\s@]/, 'It needs an email address, such as "City Games <games@games.example>"');
 const texts = z.array(text);
 const number = z.number();
 const byLanguage = z.record(text, text);
@@ -29,7 +32,7 @@ const shown: Kinds<PublicSettings> = {
   CUSTOM_MAPS: z.record(text, z.strictObject({ label: byLanguage, url: text, polyColor: text, polyOpacity: number })),
   customApp: text,
   DEBUG: yes,
-  DEFAULT_LANG: text,
+  DEFAULT_LANG: z.enum(textLanguages),
   defaultAdvancedPush: yes,
   donation: z.strictObject({ name: text, url: text }),
   exceptionThemes: z.strictObject({
@@ -37,7 +40,7 @@ const shown: Kinds<PublicSettings> = {
   }),
   features: texts,
   invoicing: text,
-  LANG_PRIORITY: texts,
+  LANG_PRIORITY: z.array(z.enum(Object.keys(globals.LANGUAGE_FLAG_ICONS))),
   lobbyData: z.strictObject({
     customApp: text.optional(),
     locationId: text.optional(),
@@ -64,7 +67,7 @@ const shown: Kinds<PublicSettings> = {
   ONESIGNAL_APP_ID: text,
   OPEN_MAPS_URL: text,
   PASSWORD_VALID_FOR_DAYS: number,
-  PRIVACY_EMAIL: text,
+  PRIVACY_EMAIL: mailbox,
   push_notifications: yes,
   S3_BASE_URL: address,
   seller: z.strictObject({
@@ -96,9 +99,9 @@ const hidden: Kinds<PrivateSettings> = {
   EXAMPLE_GAME: yes,
   FIRST_ACCOUNT: z.strictObject({ username: text.optional(), password: text.optional(), email: text.optional() }),
   IS_WORKER: yes,
-  MAIL_ADMIN: text,
+  MAIL_ADMIN: mailbox,
   MAIL_CONTENT_URL: address,
-  MAIL_FROM: text,
+  MAIL_FROM: mailbox,
   MAIL_URL: text.regex(/^smtps?:\/\//, 'It has to look like "smtps://user:password@mail.example"'),
   OLDEST_BUILD: number,
   PLAY_HT_VOICES: z.record(text, z.union([text, z.strictObject({ value: text, ultra: yes.optional() })])),

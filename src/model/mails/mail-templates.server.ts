@@ -19,7 +19,7 @@ const row = (content: string, style: string) => `<tr><td style="${style}">${cont
 /** This server's address as people reach it, without a slash at its end. */
 export function ownAddress(): string {
   const { settings, url } = serverRunning().server;
-  return settings.public.SERVER_URL ?? url;
+  return settings.public.SERVER_URL || url;
 }
 
 function picture(name: string, height: number): string {

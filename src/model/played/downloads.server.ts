@@ -82,7 +82,7 @@ async function* zipped(files: Files): AsyncGenerator<Uint8Array> {
 
 download('/admin/logs/:groupId', async (group, { user, headers }) => {
   const { _id: groupId, groupName } = group;
-  const site = serverRunning().server.settings.public.SERVER_URL ?? `http://${headers.host}`;
+  const site = serverRunning().server.settings.public.SERVER_URL || `http://${headers.host}`;
   const [teams, uploads] = [await Teams.find({ groupId }, onlyNames), await Uploads.find({ groupId })];
   const played = { group, teams, uploads, site, ...(await playedRecords(group)) };
   return {

@@ -17,7 +17,8 @@ export interface Deployment {
 
 /** Reads the environment and the settings file. Without any of them everything local works. */
 export function readDeployment(env: NodeJS.ProcessEnv): Deployment {
-  const { DATABASE_URL, DATA = 'data', HOST = '0.0.0.0' } = env;
+  const { DATABASE_URL, DATA = 'data' } = env;
+  const HOST = env.HOST || '0.0.0.0';
   const PORT = env.PORT || '3000';
   for (const name of Object.keys(env)) {
     if (name.startsWith('DATABASE') && name !== 'DATABASE_URL')

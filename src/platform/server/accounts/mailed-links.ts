@@ -64,7 +64,7 @@ async function mailLink(link: AccountLink, user: User, address: string): Promise
   await sendMail({
     to: address,
     isUrgent: true,
-    ...accountLetters[link](user, accountLink(settings.public.SERVER_URL ?? url, link, token)),
+    ...accountLetters[link](user, accountLink(settings.public.SERVER_URL || url, link, token)),
   });
 }
 
