@@ -60,14 +60,24 @@ export function nameOfDatabase(url: string): string {
 
 const oldestVersion = 14;
 
-async function requireVersion(database: Queryable): Promise<void> {
-  const [row] = await database.query(`SELECT current_setting('server_version_num')::int / 10000 AS version`);
-  const version = Number(row?.version);
-  if (version >= oldestVersion) return;
-  throw new Failure(
-    'database',
-    `DATABASE_URL leads to PostgreSQL ${version}, and this needs ${oldestVersion} or later: update the database's server first`,
+async function requireUsable(database: Queryable): Promise<void> {
+  const [row] = await database.query(
+    `SELECT current_setting('server_version_num')::int / 10000 AS version,
+      has_schema_privilege(current_schema(), 'CREATE') AS may_make_tables`,
   );
+  const version = Number(row?.version);
+  if (version < oldestVersion) {
+    throw new Failure(
+      'database',
+      `DATABASE_URL leads to PostgreSQL ${version}, and this needs ${oldestVersion} or later: update the database's server first`,
+    );
+  }
+  if (!row?.may_make_tables) {
+    throw new Failure(
+      'database',
+      'DATABASE_URL leads to a database in which its user may make no tables: it needs one of its own, made by "createdb --owner"',
+    );
+  }
 }
 
 /** A PostgreSQL server, which many instances may share. */
@@ -105,7 +115,7 @@ export async function openPostgres(url: string, poolSize = 20): Promise<Driver> 
       return (await answeredBy(client, answer)).rows;
     },
   });
-  await requireVersion(queryable(pool));
+  await requireUsable(queryable(pool));
   let closed = false;
   let listening: pg.Client | undefined;
 

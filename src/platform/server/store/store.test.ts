@@ -5,12 +5,14 @@ import type { Document, Fields, Filter } from '#platform/shared/documents.ts';
 import { matches, order } from '#platform/shared/filters.ts';
 import { listOf, oneOf, record, text } from '#platform/shared/shapes.ts';
 import { Users } from '#platform/shared/users.ts';
-import { stores } from '#tests/support/stores.ts';
+import { postgresProgram } from '#tests/support/postgres.ts';
+import { freshDatabase, stores } from '#tests/support/stores.ts';
 import { inPartitionOf, lock } from '../partitions-and-locks.ts';
 import { serverRunning } from '../running.ts';
 import type { Server } from '../server.ts';
 import { testServer } from '../testing.ts';
 import type { Driver } from './driver.ts';
+import { openPostgres } from './driver-postgres.ts';
 import { changedColumns, documentOf, weightOf } from './rows.ts';
 import { layoutOf } from './schema.ts';
 
@@ -548,4 +550,12 @@ describe.each(stores)('on $store', ({ store, open }) => {
       });
     });
   });
+});
+
+test.runIf(postgresProgram)('a database where the user may make no tables is refused in plain words', async () => {
+  const url = await freshDatabase();
+  const driver = await openPostgres(url);
+  await driver.script('CREATE ROLE guest LOGIN; REVOKE CREATE ON SCHEMA public FROM PUBLIC');
+  await driver.close();
+  await expect(openPostgres(url.replace('test@', 'guest@'))).rejects.toThrow('make no tables');
 });
