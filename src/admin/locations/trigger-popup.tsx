@@ -40,7 +40,9 @@ export const EventPopup = observer(({ trigger, close, openActions }: EventPopupP
   const { lat, lng } = trimGeoLocation(trigger.latlng ?? { lat: 0, lng: 0 }, 6);
   return (
     <MapPopup title={fieldTranslateByPriority(trigger, 'eventName')} close={close}>
-      <Text fz="sm">{fieldTranslateByPriority(trigger, 'eventDescription')}</Text>
+      <Text fz="sm" className="map-popup-about">
+        {fieldTranslateByPriority(trigger, 'eventDescription')}
+      </Text>
       <form onSubmit={save}>
         <Text component="label" htmlFor={id} fz="sm" fw={550}>
           {i18n.__('admin_rollout_edit_triggers_radius_caption')}
