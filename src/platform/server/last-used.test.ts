@@ -15,3 +15,22 @@ test('what was used last stays, the newest state of each, and the rest goes', ()
   kept.delete('hot');
   expect(kept.get('hot')).toBeUndefined();
 });
+
+test('what many share counts once, and still after the first of them has changed', () => {
+  const kept = new LastUsed<object>(
+    10,
+    () => 0,
+    (value, counted) => {
+      if (counted.has(value)) return 0;
+      counted.add(value);
+      return 1;
+    },
+  );
+  for (let i = 0; i < 100; i++) {
+    const part = { i };
+    for (const key of [`first${i}`, `second${i}`, `first${i}`]) kept.set(key, part);
+  }
+  const left = Array.from({ length: 100 }, (_, i) => kept.get(`second${i}`)).filter(part => part);
+  expect(left.length).toBeGreaterThan(5);
+  expect(left.length).toBeLessThan(25);
+});

@@ -7,10 +7,14 @@ export class LastUsed<T> {
   #newer = new Map<string, T>();
   #older = new Map<string, T>();
   #weight = 0;
+  /** What values of the newer map share, and is counted already. */
+  #counted = new WeakSet<object>();
 
   constructor(
     readonly half: number,
     readonly weigh: (value: T) => number = () => 1,
+    /** Weighs what a value may share with others, as far as it isn't `counted`, and adds it there. */
+    readonly weighShared: (value: T, counted: WeakSet<object>) => number = () => 0,
   ) {}
 
   get(key: string): T | undefined {
@@ -25,9 +29,11 @@ export class LastUsed<T> {
     const present = this.#newer.get(key);
     this.#newer.set(key, value);
     this.#weight += this.weigh(value) - (present === undefined ? 0 : this.weigh(present));
+    this.#weight += this.weighShared(value, this.#counted);
     if (this.#weight <= this.half) return;
     this.#older = this.#newer;
     this.#newer = new Map();
+    this.#counted = new WeakSet();
     this.#weight = 0;
   }
 

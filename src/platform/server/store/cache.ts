@@ -1,6 +1,8 @@
 import { getHeapStatistics } from 'node:v8';
 import type { Document } from '#platform/shared/documents.ts';
 import { LastUsed } from '../last-used.ts';
+import type { Weight } from './rows.ts';
+import { lettersBeside } from './shared-items.ts';
 
 export interface Versioned {
   version: number;
@@ -18,16 +20,20 @@ const leastChanges = 50_000;
 
 /** Committed documents that were read or written lately. The store compares versions before it uses one. */
 export class DocumentCache {
-  readonly #entries = new LastUsed<Versioned & { size: number }>(budget / 2, ({ size }) => size);
+  readonly #entries = new LastUsed<Versioned & { weight: Weight }>(
+    budget / 2,
+    ({ weight }) => weight.own,
+    ({ weight }, counted) => lettersBeside(counted, weight.lists),
+  );
   readonly #changed = new LastUsed<number>(leastChanges);
 
   get(key: string): Versioned | undefined {
     return this.#entries.get(key);
   }
 
-  put(key: string, version: number, document: Document, size: number): void {
+  put(key: string, version: number, document: Document, weight: Weight): void {
     const newest = Math.max(this.#entries.get(key)?.version ?? 0, this.#changed.get(key) ?? 0);
-    if (newest <= version) this.#entries.set(key, { version, document, size });
+    if (newest <= version) this.#entries.set(key, { version, document, weight });
   }
 
   /**

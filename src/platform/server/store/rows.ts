@@ -6,7 +6,7 @@ import { isRecord, valueAt } from '#platform/shared/filters.ts';
 import { read, writeDocument } from '#platform/shared/wire.ts';
 import type { Row } from './driver.ts';
 import { columnValue, type Layout, pathLiteral } from './schema.ts';
-import { ownPartOf, withSharedItems } from './shared-items.ts';
+import { type HeavyList, withSharedItems } from './shared-items.ts';
 
 /** Puts a value at a path of records that exist, sharing everything beside the path. */
 function withValue<T>(record: T, keys: readonly string[], value: unknown): T {
@@ -33,14 +33,18 @@ const lengthOf = (value: unknown): number =>
 const isStoredApart = (branch: unknown): boolean =>
   branch === undefined || (typeof branch === 'object' && branch !== null && lengths.has(branch));
 
-/** How many letters of text a document weighs in memory: what it shares with others counts once. */
-export function weightOf(layout: Layout, document: Document): number {
-  let weight = lengthOf(document);
-  for (const { path } of layout.heavy) {
-    const branch = valueAt(document, path);
-    weight -= lengthOf(branch) * (1 - ownPartOf(branch));
-  }
-  return weight;
+/** The letters of a document and, apart from them, its heavy lists: other documents may hold the same records. */
+export interface Weight {
+  readonly own: number;
+  readonly lists: readonly HeavyList[];
+}
+
+export function weightOf(layout: Layout, document: Document): Weight {
+  const lists = layout.heavy.flatMap(({ path }) => {
+    const list = valueAt(document, path);
+    return Array.isArray(list) ? [{ list, letters: lengthOf(list) }] : [];
+  });
+  return { own: lists.reduce((own, { letters }) => own - letters, lengthOf(document)), lists };
 }
 
 /** The document with the records of its heavy lists that others hold already. */

@@ -1,26 +1,25 @@
 import { freeze } from 'immer';
 import { isSame } from '#platform/shared/changes.ts';
 import { isRecord } from '#platform/shared/filters.ts';
+import { writeDocument } from '#platform/shared/wire.ts';
 import { LastUsed } from '../last-used.ts';
 
-/** Ids of records that are remembered, some dozens of megabytes, and variants of each: open and closed, visible and hidden. */
+/** Ids of records that are remembered, and variants of each: open and closed, visible and hidden. */
 const mostIds = 10_000;
 const mostVariants = 4;
 
-const known = new LastUsed<readonly object[]>(mostIds / 2);
-/** Records that more than one document holds. */
-const shared = new WeakSet<object>();
+/** Records that documents in memory hold: those that no document holds any more leave. */
+const known = new LastUsed<readonly WeakRef<object>[]>(mostIds / 2);
 
 function sharedItem(item: unknown): unknown {
-  if (!isRecord(item) || typeof item._id !== 'string' || shared.has(item)) return item;
+  if (!isRecord(item) || typeof item._id !== 'string') return item;
   const variants = known.get(item._id) ?? [];
-  const alike = variants.find(variant => variant === item || isSame(variant, item));
-  if (alike === item) return item;
-  if (alike) {
-    shared.add(alike);
-    return alike;
+  for (const variant of variants) {
+    const other = variant.deref();
+    if (other && isSame(other, item)) return other;
   }
-  known.set(item._id, [freeze(item, true), ...variants].slice(0, mostVariants));
+  const others = variants.filter(variant => variant.deref());
+  known.set(item._id, [new WeakRef(freeze(item, true)), ...others].slice(0, mostVariants));
   return item;
 }
 
@@ -31,11 +30,23 @@ function sharedItem(item: unknown): unknown {
 export function withSharedItems<T>(list: T, before?: unknown): T {
   if (!Array.isArray(list)) return list;
   const items = list.map((item, i) => (Array.isArray(before) && before[i] === item ? item : sharedItem(item)));
-  return items.every((item, i) => item === list[i]) ? list : (Object.freeze(items) as T);
+  return items.every((item, i) => item === list[i]) ? list : (freeze(items, true) as T);
 }
 
-/** How much of a list isn't shared with other documents, from 0 to 1. */
-export function ownPartOf(list: unknown): number {
-  if (!Array.isArray(list) || !list.length) return 1;
-  return list.filter(item => !shared.has(item)).length / list.length;
+/** A heavy list of a document, and the length of its text. */
+export interface HeavyList {
+  readonly list: readonly unknown[];
+  readonly letters: number;
+}
+
+/** The letters of all records that aren't `counted` yet; from now on they are. */
+export function lettersBeside(counted: WeakSet<object>, lists: readonly HeavyList[]): number {
+  let sum = 0;
+  for (const { list, letters } of lists) {
+    const fresh = list.filter(item => !isRecord(item) || !counted.has(item));
+    for (const item of fresh) if (isRecord(item)) counted.add(item);
+    if (fresh.length === list.length) sum += letters;
+    else for (const item of fresh) sum += writeDocument(item, 2).length;
+  }
+  return sum;
 }

@@ -15,6 +15,7 @@ import type { Driver } from './driver.ts';
 import { openPostgres } from './driver-postgres.ts';
 import { changedColumns, documentOf, weightOf } from './rows.ts';
 import { layoutOf } from './schema.ts';
+import { lettersBeside } from './shared-items.ts';
 
 interface Sheet extends Document {
   name?: unknown;
@@ -68,11 +69,11 @@ test('the length of a document counts its heavy branches, also when a change lea
   const [before, after] = [sheet('x'), sheet('y')];
   changedColumns(layout, before);
   expect(changedColumns(layout, after, before).columns).toHaveLength(1);
-  expect(weightOf(layout, after)).toBe(weightOf(layout, before));
+  expect(weightOf(layout, after)).toEqual(weightOf(layout, before));
   expect(() => changedColumns(layout, sheet('x'.repeat(20_000_000)))).toThrow('longer than one record may be');
 });
 
-test('records that many documents hold alike are in memory once', () => {
+test('records that many documents hold alike are in memory once, and count once there', () => {
   const layout = layoutOf(Sheets);
   const sheets = ['ab', 'ab', 'ac'].map((texts, i) => {
     const pages = Array.from(texts, (text, page) => ({ _id: `page${page}`, text }));
@@ -83,8 +84,9 @@ test('records that many documents hold alike are in memory once', () => {
   expect(second?.map((page, i) => page === first[i])).toEqual([true, true]);
   expect(third?.map((page, i) => page === first[i])).toEqual([true, false]);
   expect(third?.map(({ text }) => text)).toEqual(['a', 'c']);
-  const [, light = 0, heavy = 0] = sheets.map(sheet => weightOf(layout, sheet));
-  expect(light).toBeLessThan(heavy);
+  const counted = new WeakSet();
+  const letters = sheets.map(sheet => lettersBeside(counted, weightOf(layout, sheet).lists));
+  expect(letters).toEqual([JSON.stringify(first).length, 0, JSON.stringify(third?.[1]).length]);
 });
 
 describe.each(stores)('on $store', ({ store, open }) => {
