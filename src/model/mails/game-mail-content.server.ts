@@ -48,7 +48,7 @@ function shown({ value }: PropertyCopy): string {
 }
 
 const cell = (html: string, align: 'left' | 'right', style = '') =>
-  `<td align="${align}" style="padding:8px 6px;border-bottom:1px solid #e5e7eb;word-break:break-word;${style}">${html}</td>`;
+  `<td align="${align}" style="padding:8px 4px;border-bottom:1px solid #e5e7eb;word-break:break-word;${style}">${html}</td>`;
 
 function scores({ ranking, teamId }: GameResults, sent: string | undefined, language: string): string {
   const isShown = ({ teamId: one, position }: HighscoreEntry, line: number) =>
@@ -56,14 +56,17 @@ function scores({ ranking, teamId }: GameResults, sent: string | undefined, lang
   const lines = sent === 'none' ? [] : ranking.filter(isShown);
   const columns = lines[0]?.properties.slice(0, mostScores) ?? [];
   if (!columns.length) return '';
-  const small = 'font-size:13px;color:#5d5c5c';
+  const small = 'font-size:11px;color:#5d5c5c';
+  // Long words break on a phone, and short ones never do. The teams' names keep some room beside three scores.
+  const captionOf = (name: string) => cell(name, 'right', /[^\s]{9}/.test(name) ? small : `${small};word-break:normal`);
   const head = [
     cell('#', 'left', small),
-    cell(i18n.__('player_highscores_team_caption', {}, language), 'left', `${small};width:40%`),
-    ...columns.map(({ propertyName }) => cell(inLanguage(propertyName, language), 'right', small)),
+    cell(i18n.__('player_highscores_team_caption', {}, language), 'left', `${small};width:32%;min-width:64px`),
+    ...columns.map(({ propertyName }) => captionOf(inLanguage(propertyName, language))),
   ];
   const rows = lines.map(({ teamId: one, teamName, position, properties }) => {
-    const own = one === teamId ? 'background-color:#ede9fe;font-weight:bold' : '';
+    const size = columns.length > 2 ? 'font-size:14px;' : '';
+    const own = one === teamId ? `${size}background-color:#ede9fe;font-weight:bold` : size;
     return [
       cell(String(position), 'left', own),
       cell(escapeHtml(shownName(teamName)), 'left', own),
