@@ -1,11 +1,11 @@
-import { Alert, Anchor, Group, TextInput } from '@mantine/core';
+import { Anchor, Group, TextInput } from '@mantine/core';
 import Download from 'lucide-react/icons/download';
-import Info from 'lucide-react/icons/info';
 import { observer } from 'mobx-react-lite';
 import { i18n } from '#core/i18n/i18n.ts';
 import type { Group as PlayedGroup } from '#model/places/groups.ts';
 import { AccessCodePicture, AccessLinkPicture } from '#ui/access-code-picture.tsx';
-import { useAccessLink, useIsSiteLocal } from '#ui/player-links.ts';
+import { LocalSite } from '#ui/kit/local-site.tsx';
+import { useAccessLink } from '#ui/player-links.ts';
 
 /** The address at which the server hands out the logins of these groups. */
 export const loginsAddress = (groupIds: readonly string[]): string => `/admin/csv/${groupIds.join(',')}`;
@@ -20,15 +20,6 @@ const Code = observer(({ value = '', ...field }: CodeProps) => (
   <TextInput {...field} value={value} readOnly size="xs" onFocus={event => event.currentTarget.select()} />
 ));
 
-/** Says why phones can't follow the codes of an office that is tried on one's own computer. */
-const LocalSite = observer(() =>
-  useIsSiteLocal() ? (
-    <Alert color="yellow" icon={<Info aria-hidden />} className="wide">
-      {i18n.__('admin_rollout_group_address_local')}
-    </Alert>
-  ) : null,
-);
-
 /** The codes and links of a group: to be read out, copied or scanned. */
 export const GroupCodes = observer(({ group }: { group: PlayedGroup }) => {
   const { _id, groupName, groupAccessCode, groupHostCode, groupGameCode, lobbyGroup } = group;
@@ -40,7 +31,7 @@ export const GroupCodes = observer(({ group }: { group: PlayedGroup }) => {
         <AccessCodePicture group={group} size={148} />
         <div>
           <Code label={i18n.__('login_lobby_code')} value={groupName} />
-          <LocalSite />
+          <LocalSite className="wide" />
         </div>
       </Group>
     );
@@ -61,7 +52,7 @@ export const GroupCodes = observer(({ group }: { group: PlayedGroup }) => {
         <Code label={i18n.__('admin_rollout_group_username_caption')} value={groupName} />
         <Code label={i18n.__('admin_rollout_group_code_caption')} value={groupGameCode} />
         <Code className="wide" label={i18n.__('admin_rollout_group_address_caption')} value={address} />
-        <LocalSite />
+        <LocalSite className="wide" />
         <Anchor href={loginsAddress([_id])} download fz="sm" className="wide">
           <Download size={14} aria-hidden /> {i18n.__('admin_rollout_group_credentials_label')}
         </Anchor>

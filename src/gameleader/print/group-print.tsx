@@ -18,6 +18,7 @@ import { selectedAdminGroup } from '#ui/client-state.ts';
 import { downloadRecords, isWanted } from '#ui/group-records.ts';
 import { tellFailure } from '#ui/kit/dialogs.tsx';
 import { Kit } from '#ui/kit/kit.tsx';
+import { LocalSite } from '#ui/kit/local-site.tsx';
 import { CentredLoading } from '#ui/layouts.tsx';
 import { currentPage } from '#ui/navigation.ts';
 import { useAccessLink } from '#ui/player-links.ts';
@@ -33,6 +34,7 @@ const LobbySheet = observer(({ group }: { group: Group }) => (
     <h1>{i18n.__('login_lobby_code')}:</h1>
     <output className="access-code">{group.groupName}</output>
     <AccessCodePicture group={group} size={320} />
+    <LocalSite className="off-paper" />
   </>
 ));
 
@@ -55,6 +57,7 @@ const AccessSheet = observer(({ group }: { group: Group }) => {
         </figure>
       </div>
       <p className="address">{useAccessLink(groupAccessCode)}</p>
+      <LocalSite className="off-paper" />
       <h2>{i18n.__('admin_settings_users_create_username_caption')}:</h2>
       <output>{groupName}</output>
       <h2>{i18n.__('admin_rollout_group_code_caption')}:</h2>
@@ -88,7 +91,7 @@ const Results = observer(({ group }: { group: Group }) => {
     <>
       <h1>{group.groupName}</h1>
       <p>{inlineMarkup(i18n.markup('admin_rollout_group_archived_text', values))}</p>
-      <Row justify="center" className="downloads" my="md">
+      <Row justify="center" className="off-paper" my="md">
         <RecordsButton what="photos" group={group} />
         <RecordsButton what="logs" group={group} />
       </Row>
