@@ -74,12 +74,10 @@ test('what a placed copy showed can be read again there, and at no other copy', 
   ]);
 });
 
-test('new names and icons alone are no reason to draw anew', () => {
+test('the map is drawn anew for what the office corrects, and for nothing else of the team', () => {
   const list = (settings: TriggerSettings = {}, more: Partial<TriggerCopy> = {}) =>
     mapTriggersOf({ events: [placed('door', settings, more)] });
-  expect(isSameDrawing(list(), list({ eventIconId: 'new' }, { eventName: { en: 'Gate' }, eventRadius: 50 }))).toBe(
-    true,
-  );
-  expect(isSameDrawing(list(), list({ eventVisible: true }))).toBe(false);
-  expect(isSameDrawing([], list())).toBe(false);
+  expect(isSameDrawing(list(), list())).toBe(true);
+  const corrected = [list({ eventVisible: true }), list({ eventIconId: 'new' }), list({}, { eventRadius: 50 }), []];
+  expect(corrected.map(next => isSameDrawing(next, list()))).toEqual([false, false, false, false]);
 });

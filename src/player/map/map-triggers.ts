@@ -1,10 +1,10 @@
 import type { Position } from '#core/geometry.ts';
-import { isSameOnMap } from '#core/map-shapes.ts';
 import { utcDiffToNow } from '#core/time.ts';
 import type { Texts } from '#model/content/texts.ts';
 import type { TriggerCopy, TriggerSettings } from '#model/content/triggers.ts';
 import type { Team } from '#model/play/teams.ts';
 import { writeTriggerKey } from '#model/play/trigger-key.ts';
+import { isSame } from '#platform/shared/changes.ts';
 import { serverNow } from '#platform/shared/clock.ts';
 
 /** The state that counts for a copy of a trigger. */
@@ -47,9 +47,12 @@ export function mapTriggersOf({ events, stickySteps }: Pick<Team, 'events' | 'st
   });
 }
 
-/** Whether the map may stay as it is: new names, icons and sizes alone are no reason to draw it anew. */
+/**
+ * Whether the map may stay as it is, though something else of the team has changed. What the office corrects while people
+ * play, such as a radius that is too small, has to reach the phones that show the map.
+ */
 export const isSameDrawing = (next: readonly MapTriggerRecord[], drawn: readonly MapTriggerRecord[]): boolean =>
-  next.length === drawn.length && isSameOnMap(next, drawn);
+  isSame(next, drawn);
 
 /** Whether a change is pending: `active` holds the new state already, and the old one still counts. */
 export const isChanging = ({ activeTimeout }: Pick<OwnState, 'activeTimeout'>): boolean =>
