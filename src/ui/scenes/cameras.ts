@@ -1,3 +1,6 @@
+import { openAfterCall } from '#platform/client/phone/taken-camera.ts';
+import type { Stop } from '#platform/client/phone/types.ts';
+
 const size = { min: 320, ideal: 960, max: 1280 };
 
 /** The camera named; without one, or when it has gone, one on this side of the phone. */
@@ -59,6 +62,7 @@ export async function findCameras(): Promise<Cameras> {
 export class CameraFeed {
   readonly #video: HTMLVideoElement;
   #wanted: CameraWish | undefined;
+  #stopFollowing?: Stop;
 
   constructor(video: HTMLVideoElement) {
     this.#video = video;
@@ -68,15 +72,22 @@ export class CameraFeed {
   async open(wish: CameraWish): Promise<void> {
     this.close();
     this.#wanted = wish;
+    await this.#film(wish);
+  }
+
+  async #film(wish: CameraWish): Promise<void> {
     const stream = await openCamera(wish);
     // The view was closed, or the camera switched, while the player was being asked.
     if (this.#wanted !== wish) return end(stream);
+    this.#stopFollowing?.();
+    this.#stopFollowing = openAfterCall(stream.getVideoTracks()[0], () => this.#film(wish));
     this.#video.srcObject = stream;
     await this.#video.play();
   }
 
   close(): void {
     this.#wanted = undefined;
+    this.#stopFollowing?.();
     const { srcObject } = this.#video;
     if (srcObject instanceof MediaStream) end(srcObject);
     this.#video.srcObject = null;

@@ -1,5 +1,6 @@
 import { loadPatiently } from '../load-patiently.ts';
-import type { Scanner } from './types.ts';
+import { openAfterCall } from './taken-camera.ts';
+import type { Scanner, Stop } from './types.ts';
 
 interface Detector {
   detect(image: HTMLVideoElement): Promise<{ rawValue: string }[]>;
@@ -23,7 +24,7 @@ const pause = () => new Promise(resolve => setTimeout(resolve, 100));
 
 /** Reads codes from the camera's picture, which lies behind everything on the page. */
 export function browserScanner(): Scanner {
-  let present: { video: HTMLVideoElement; track?: MediaStreamTrack } | undefined;
+  let present: { video: HTMLVideoElement; track?: MediaStreamTrack; stopFollowing?: Stop } | undefined;
 
   const film = async (scanned: NonNullable<typeof present>) => {
     const wanted = { facingMode: 'environment', width: { ideal: 1280 }, height: { ideal: 720 } };
@@ -32,26 +33,14 @@ export function browserScanner(): Scanner {
     // The scanner was closed while the player was being asked.
     if (scanned !== present) return track?.stop();
     scanned.track = track;
-    track?.addEventListener('ended', resume);
+    scanned.stopFollowing?.();
+    scanned.stopFollowing = openAfterCall(track, () => film(scanned));
     scanned.video.srcObject = stream;
     await scanned.video.play();
   };
 
-  /** Opens the camera anew that a phone call has taken, once the page shows again. */
-  const resume = () => {
-    if (document.visibilityState !== 'visible' || present?.track?.readyState !== 'ended') return;
-    const scanned = present;
-    const { track } = scanned;
-    scanned.track = undefined;
-    film(scanned).catch(error => {
-      console.warn(error);
-      // The call may still go on: the page shows again after it.
-      scanned.track ??= track;
-    });
-  };
-
   const close = async () => {
-    document.removeEventListener('visibilitychange', resume);
+    present?.stopFollowing?.();
     present?.track?.stop();
     present?.video.remove();
     present = undefined;
@@ -66,7 +55,6 @@ export function browserScanner(): Scanner {
       video.style.cssText = 'position:fixed;inset:0;width:100%;height:100%;object-fit:cover;z-index:-1';
       document.body.prepend(video);
       present = { video };
-      document.addEventListener('visibilitychange', resume);
       try {
         await film(present);
       } catch (error) {
