@@ -46,10 +46,11 @@ export async function loadAnewInReach(): Promise<void> {
 }
 
 /** The state of the page's client. */
-export const clientState: Pick<ClientState, 'get' | 'set' | 'follow'> = {
+export const clientState: Pick<ClientState, 'get' | 'set' | 'follow' | 'isKept'> = {
   get: <T>(key: StateKey<T>) => pageClient().state.get(key),
   set: <T>(key: StateKey<T>, value: T | undefined) => pageClient().state.set(key, value),
   follow: key => pageClient().state.follow(key),
+  isKept: key => pageClient().state.isKept(key),
 };
 
 let router: Router | undefined;

@@ -83,6 +83,14 @@ export class ClientState {
     runInAction(() => this.#box(key).set(value));
   }
 
+  /**
+   * Whether the browser keeps a value for a key that lives with the login. Of two tabs that write at one moment, one can
+   * leave out what the other has just set.
+   */
+  isKept(key: StateKey<unknown>): boolean {
+    return this.#stored(this.userId()).has(key.name);
+  }
+
   /** Somebody signed in: each account has its own entries, and takes over what was set while nobody was signed in. */
   signedIn(userId: string): void {
     const own = userId === this.#account ? [...this.#shown].filter(([, value]) => value !== undefined) : [];
