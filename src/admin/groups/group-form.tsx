@@ -37,6 +37,7 @@ import {
   needsEmail,
   newGroupValues,
   offersInstantStart,
+  requestBefore,
 } from './group-values.ts';
 import { ContactFields, GameTexts, GroupIcon, GroupLanguages, PlayRules, TeamLimit } from './play-fields.tsx';
 
@@ -112,16 +113,14 @@ export const AdminGameCreateEditGroup = observer((props: AdminGameCreateEditGrou
       if (problem) return tell({ kind: 'error', title: problem });
 
       const groupIconId = icon instanceof File ? await storeIconOnce(icon, '000_groupIcons') : group?.groupIconId;
-      const requestOf = (values: GroupValues, icon = groupIconId) =>
-        groupRequestOf(values, { gameId: location._id, groupIconId: icon, group });
-      const request = requestOf(typed);
+      const request = groupRequestOf(typed, { gameId: location._id, groupIconId, group });
       if (isBatch) {
         download(loginsAddress(await addGroupsBatch(request, count, startAt)));
         batch.acknowledge(typedBatch);
         return form.acknowledge(typed);
       }
       if (group) {
-        await updateGroup(withBefore(request, requestOf(form.valuesBefore(), group.groupIconId)));
+        await updateGroup(withBefore(request, requestBefore(form.valuesBefore(), group, location._id)));
         if (icon === 'REMOVE' && groupIconId) await removeGroupIcon(group._id);
       }
       form.acknowledge(typed, group ? undefined : await addGroup(request));

@@ -1,5 +1,6 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import type { GameTypeSettings } from '#model/content/game-types.ts';
+import { requestOver } from '#model/places/group-request.ts';
 import type { Group } from '#model/places/groups.ts';
 import type { Location } from '#model/places/locations.ts';
 import {
@@ -10,6 +11,7 @@ import {
   groupValuesOf,
   isLarge,
   newGroupValues,
+  requestBefore,
   type TeamMaking,
 } from './group-values.ts';
 
@@ -75,6 +77,14 @@ test.each<[TeamMaking, object]>([
   const sent = groupRequestOf({ ...newGroupValues(location()), teamMaking }, place);
   expect(sent).toMatchObject(stored);
   expect(groupValuesOf(group(stored), location()).teamMaking).toBe(teamMaking);
+});
+
+test('a save asks teams for the address that the form shows, also where the group had none to ask for', () => {
+  const stored = group({ groupFields: [] });
+  const values = groupValuesOf(stored, location({ gameTypeSendEndEmail: true }));
+  const sent = { ...groupRequestOf(values, { ...place, group: stored }), groupTeamCount: 4 };
+  const before = requestBefore(values, stored, 'park');
+  expect(requestOver({ ...sent, before }, stored)).toMatchObject({ groupFields: ['email'], groupTeamCount: 4 });
 });
 
 test('a stored group shows what it has, or else what its copy of the Location has', () => {

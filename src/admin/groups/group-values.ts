@@ -122,6 +122,12 @@ export const groupRequestOf = (
   gameDescription: written(groupGameDescription),
 });
 
+/** The request that would change nothing. Its form may show that teams are asked for an address where they aren't yet. */
+export const requestBefore = (values: GroupValues, group: Group, gameId: string): SentGroup => ({
+  ...groupRequestOf(values, { gameId, groupIconId: group.groupIconId, group }),
+  groupFields: group.groupFields ?? [],
+});
+
 /** Why a group can't have this day. One that plays may keep its own, which is over here and not yet everywhere. */
 export function dayProblem(typed: string, stored: string): string | undefined {
   if (!typed) return i18n.__('admin_rollout_group_date_error');
