@@ -294,6 +294,12 @@ test('where a game starts instantly each phone has one player; a closed one lets
   await press(older, 'Continue');
   await older.waitForURL('**/play/groupB');
   expect(await countTeams()).toBe(count);
+  // Nobody could bring a player back who has scanned the code of a team by mistake.
+  await newer.goto(`${server.url}/login?qac=TEAM22`);
+  await newer.getByText('Stay safe').waitFor();
+  await newer.goto(byGroupsCode);
+  await newer.waitForURL('**/play/groupB');
+  expect(await countTeams()).toBe(count);
   await older.goto(`${server.url}/play/groupB/settings`);
   await press(older, 'Log out');
   await older.getByText('You can’t come back to this game').waitFor();

@@ -10,7 +10,7 @@ import { clientState, pageClient, pageRouter } from '#platform/client/page.ts';
 import { remote } from '#platform/client/remote.ts';
 import { stateKey } from '#platform/client/state.ts';
 import type { Subscription } from '#platform/client/subscriptions.ts';
-import { activeTeam, disclaimerAccepted } from './client-state.ts';
+import { accessTeam, activeTeam, disclaimerAccepted } from './client-state.ts';
 import { setDefaultLanguage, setLanguageByRole } from './interface-language.ts';
 import { currentPage } from './navigation.ts';
 import { getGroupForUser, getUserRoles } from './signed-in.ts';
@@ -54,7 +54,8 @@ async function themeOf(group: PlayersGroup): Promise<PlayerState['theme']> {
 /** Asks whether this phone's team still plays in the group, and forgets a team that doesn't. */
 async function teamIn(groupId: string): Promise<PlayerState['team']> {
   const teamId = clientState.get(activeTeam);
-  if (!teamId) return 'none';
+  // Players who come with another team's code want to play in that team.
+  if (!teamId || clientState.get(accessTeam)) return 'none';
   // A failure tells nothing about the team, and players who never got a PIN couldn't come back to a forgotten one.
   const plays = await validateActiveTeam(teamId, groupId).catch(() => true);
   if (plays) return 'plays';

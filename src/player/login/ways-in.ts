@@ -28,13 +28,14 @@ export const refusedAs =
   () =>
     refusalText(error, i18n.__(key));
 
-/** Keeps the code of a team for the onboarding, which asks it in place of a PIN. */
+/**
+ * Keeps the code of a team for the onboarding, which asks it in place of a PIN. Until the phone has joined that team its own
+ * one is kept, too: whoever has scanned the wrong code goes back to it.
+ */
 function keepCode({ accessCode: code, team }: Opened): undefined {
   const isOwnTeam = team !== undefined && team === clientState.get(activeTeam);
   clientState.set(accessCode, isOwnTeam ? undefined : code);
   clientState.set(accessTeam, isOwnTeam ? undefined : team);
-  // Players who come with another team's code want to play in that team.
-  if (team && !isOwnTeam) clientState.set(activeTeam, undefined);
 }
 
 /** The code is kept for the length of a login, so the login comes first. */

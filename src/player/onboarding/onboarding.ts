@@ -204,14 +204,20 @@ export class Onboarding {
     this.play();
   }
 
-  /** Plays for a team, and forgets its code: that mustn't lead players away who look at other teams later. */
   #playFor(teamId: string): void {
-    clientState.set(accessCode, undefined);
-    clientState.set(accessTeam, undefined);
+    this.#forgetCode();
     clientState.set(activeTeam, teamId);
   }
 
+  /** A team's code mustn't lead players away who look at other teams later. */
+  #forgetCode(): void {
+    clientState.set(accessCode, undefined);
+    clientState.set(accessTeam, undefined);
+  }
+
+  /** Goes into the game, also back into it from the other teams. */
   play(): void {
+    this.#forgetCode();
     begun = undefined;
     stopKeeping();
     clientState.set(unfinishedTeam, undefined);
