@@ -45,6 +45,8 @@ export const Geocoding = observer(() => {
     const result = await judged.current.result;
     // The answer for an older text may come last.
     if (typed !== latest.current) return undefined;
+    // The Enter key tries again: there may have been no line.
+    if (result && 'failure' in result) judged.current = undefined;
     setFound(result);
     return result;
   };
