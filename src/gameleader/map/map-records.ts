@@ -50,19 +50,11 @@ export function trackedTeams(teams: readonly Team[], tracks: readonly Track[]): 
   });
 }
 
-/**
- * Whether somebody is where the game is played: near a fixed place, or where it has none, near most of the teams. Nobody knows
- * before these have come.
- */
-export function isAtGame(
-  position: Position,
-  triggers: readonly TriggerCopy[],
-  teams: readonly TrackedTeam[],
-): boolean | undefined {
+/** Whether somebody is where the game is played: near a fixed place, or where it has none, near most of the teams. */
+export function isAtGame(position: Position, triggers: readonly TriggerCopy[], teams: readonly TrackedTeam[]): boolean {
   const fixed = fixedPlacesOf(triggers);
   if (fixed.length) return isNearAny(position, fixed);
-  if (!teams.length) return undefined;
-  return teams.filter(({ at }) => isNearAny(position, [at])).length > teams.length / 2;
+  return !teams.length || teams.filter(({ at }) => isNearAny(position, [at])).length > teams.length / 2;
 }
 
 /** The place at which the map begins. */

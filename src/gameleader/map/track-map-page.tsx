@@ -55,7 +55,7 @@ export default observer(function TrackMap() {
   ]);
 
   const tracked = trackedTeams(teams, Tracks.live.find({ groupId }));
-  const first = isReady && !state.isSettled ? state.ownPosition : undefined;
+  const first = isReady ? state.firstPosition : undefined;
   useEffect(() => {
     if (first) state.settle(isAtGame(first, group.game.events, tracked));
   });

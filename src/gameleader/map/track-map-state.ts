@@ -12,16 +12,23 @@ export class TrackMapState {
   /** Triggers can be dragged to another place. */
   moveMarkers = false;
   ownPosition: Position | undefined = undefined;
-  /** The centre stays where it is, whatever becomes known about the game leader's position. */
-  isSettled = false;
+  firstPosition: Position | undefined = undefined;
+  /** Whether the game leader began where the game is played, as far as that is known. */
+  isAtGame: boolean | undefined = undefined;
+  /** Where the game leader has put the centre. */
+  chosenCentre: Position | undefined = undefined;
   locationFindingError = false;
 
-  /** The place to which the centre's button leads, and around which random triggers are placed. */
-  centerLatLng: Position;
-
   constructor(readonly start: Position) {
-    this.centerLatLng = start;
     makeAutoObservable(this, {}, { deep: false, autoBind: true });
+  }
+
+  /**
+   * The place to which the centre's button leads, and around which random triggers are placed. It is the game leader's first
+   * position, unless she leads the game from afar: they would lie around her desk.
+   */
+  get centerLatLng(): Position {
+    return this.chosenCentre ?? (this.isAtGame ? this.firstPosition : undefined) ?? this.start;
   }
 
   selectTeam(teamId: string): void {
@@ -53,8 +60,7 @@ export class TrackMapState {
   }
 
   moveCentre(position: Position): void {
-    this.isSettled = true;
-    this.centerLatLng = position;
+    this.chosenCentre = position;
   }
 
   toggleMoving(): void {
@@ -63,21 +69,18 @@ export class TrackMapState {
 
   locate(position: Position): void {
     this.ownPosition = position;
+    this.firstPosition ??= position;
   }
 
-  /**
-   * Makes the game leader's first position the centre, unless she leads the game from afar: random places would lie around
-   * her desk. As long as nobody knows where the game is played, that can still turn out.
-   */
-  settle(isAtGame: boolean | undefined): void {
-    if (this.isSettled || !this.ownPosition) return;
-    this.isSettled = isAtGame !== undefined;
-    const isCentre = this.centerLatLng !== this.start;
-    if (isCentre === (isAtGame ?? true)) return;
-    this.centerLatLng = isCentre ? this.start : this.ownPosition;
+  /** Takes over what is known by now: teams may come later than the game leader, and elsewhere. */
+  settle(isAtGame: boolean): void {
+    const isFirst = this.isAtGame === undefined;
+    const before = this.centerLatLng;
+    this.isAtGame = isAtGame;
+    if (this.centerLatLng === before) return;
     // Beneath a trigger that is being dragged the map must not move away.
     if (this.moveMarkers) this.follows = this.follows === 'centre' ? undefined : this.follows;
-    else if (!isCentre) this.follows = 'centre';
+    else if (isFirst) this.follows = 'centre';
   }
 
   loseLocation(): void {

@@ -42,9 +42,10 @@ test.each<[what: string, steps: Step[], follows: TrackMapState['follows'], centr
   ],
   [
     'the first teams come far from the game leader',
-    [state => state.locate(here), state => state.settle(undefined), state => state.settle(false)],
-    'centre',
+    [find, choose, state => state.settle(false)],
+    'team',
     town,
+    'foxes',
   ],
   ['the first own position comes while triggers can be moved', [move, find], undefined, here],
   ['the centre is moved', [drag, state => state.moveCentre(there)], undefined, there],
@@ -54,12 +55,12 @@ test.each<[what: string, steps: Step[], follows: TrackMapState['follows'], centr
   expect([state.follows, state.centerLatLng, state.displayEventsForTeam]).toEqual([follows, centre, team]);
 });
 
-test.each<[what: string, isThere: boolean | undefined, triggers: TriggerCopy[], teams: number[]]>([
+test.each<[what: string, isThere: boolean, triggers: TriggerCopy[], teams: number[]]>([
   ['near one of its places', true, [at(9), at(1.1)], []],
   ['far from them, though near the teams', false, [at(9)], [1, 1]],
   ['near most teams of a game whose places are random', true, [at(9, 'random_login')], [1, 1.1, 9]],
   ['far from them', false, [at(1, 'random_login')], [9, 9, 1]],
-  ['anywhere before such a game has begun', undefined, [at(9, 'random_login')], []],
+  ['anywhere before such a game has begun', true, [at(9, 'random_login')], []],
 ])('who stands %s is at the game: %s', (_what, isThere, triggers, teams) => {
   const tracked = teams.map(lat => ({ team: {} as Team, at: { lat, lng: 5 } }));
   expect(isAtGame(town, triggers, tracked)).toBe(isThere);
