@@ -49,8 +49,9 @@ const vimeoKey = /^[\da-f]{8,}$/i;
 export function vimeo_parser(typed: string): string {
   const parts = partsOf(typed);
   if (!parts || !/^(player\.)?vimeo\.com$/.test(parts.host)) return '';
-  // The number of a showcase stands before that of its film.
-  const path = parts.path[0] === 'showcase' ? parts.path.slice(2) : parts.path;
+  // The number of a showcase, which older addresses call an album, stands before that of its film.
+  const isPlace = /^(showcase|album|channels|groups)$/.test(parts.path[0] ?? '');
+  const path = isPlace ? parts.path.slice(2) : parts.path;
   const place = path.findIndex(part => /^\d+$/.test(part));
   const id = path[place];
   if (!id) return '';

@@ -72,6 +72,8 @@ test('a video is known by every usual form of its address', () => {
     'player.vimeo.com/video/76979871',
     'https://vimeo.com/channels/x/76979871',
     'https://vimeo.com/showcase/1234567/video/76979871',
+    'https://vimeo.com/album/1234567/video/76979871',
+    'https://vimeo.com/groups/1234567/videos/76979871',
     'https://vimeo.com/user1/review/76979871/8272103f6e',
   ]) {
     expect(vimeo_parser(address)).toBe('76979871');
