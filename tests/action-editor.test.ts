@@ -216,7 +216,10 @@ test('a change of one action is passed on to the Locations that have it', async 
   const page = await openOfficeDesk(server, gameType.user ?? '', `/admin/gametype/${gameType._id}/edit`);
   await page.getByRole('tab', { name: 'Triggers' }).click();
   await page.getByRole('button', { name: 'The pond' }).last().click();
-  await page.getByRole('button', { name: /^Change a property/ }).click();
+  await page
+    .getByRole('button', { name: /^Change a property/ })
+    .first()
+    .click();
   await page.getByRole('textbox', { name: 'Value' }).fill('25');
   await page.getByRole('button', { name: 'Save' }).last().click();
   await page.getByRole('button', { name: 'Pass this action on to locations' }).click();

@@ -42,7 +42,7 @@ test('a group is made for today, its logins come as a file, its day can’t be i
   await page.getByText('Group created').waitFor();
 
   const group = await server.run(() => Groups.findOne({ groupName: 'Foxes' }));
-  expect(group).toMatchObject({ groupTeamCount: 4, groupLanguages: ['en', 'nl'], groupMainMode: true });
+  expect(group).toMatchObject({ groupTeamCount: 4, groupLanguages: ['en', 'nl', 'de'], groupMainMode: true });
   const row = page.getByRole('listitem').filter({ hasText: '| Foxes' });
   await row.getByRole('button', { name: '| Foxes' }).click();
   const opened = page.getByRole('dialog', { name: '| Foxes' });

@@ -72,7 +72,7 @@ export async function makeExample(): Promise<void> {
         groupName,
         groupGameDate: writeGameDay(today()),
         groupTeamCount: 50,
-        groupLanguages: ['en', 'nl'],
+        groupLanguages: gameType.genericProperties.gameTypeLanguages,
         groupIsTest: true,
       });
     });

@@ -12,8 +12,8 @@ import type { LatLng, Trigger, TriggerKind, TriggerSettings } from '../content/t
  * in a park, or played at a desk by the buttons of its places.
  */
 
-const both = (en: string, nl: string): Texts => ({ en, nl });
-const languages = ['en', 'nl'];
+const inAll = (en: string, nl: string, de: string): Texts => ({ en, nl, de });
+const languages = ['en', 'nl', 'de'];
 
 /** The names of the example's icons, each of which has its picture under this name. */
 export const icons = ['shed', 'points', 'tree', 'pond', 'bridge'] as const;
@@ -61,14 +61,14 @@ const asked: ActionSettings = {
   retryTimeout: 'none',
   errorMessageSetting: 'default',
 };
-const river = both('A river', 'Een rivier');
+const river = inAll('A river', 'Een rivier', 'Ein Fluss');
 
 const tell = (title: Texts, message: Texts): PlannedAction => ({
   kind: 'sendassignmentmessage',
   settings: {
     openDirect: true,
     timeoutLimit: 'unlimited',
-    continueText: both('Continue', 'Verder'),
+    continueText: inAll('Continue', 'Verder', 'Weiter'),
     pages: [{ page: 0, title, message, soundConfig: usualSound }],
   },
 });
@@ -104,13 +104,14 @@ const chapters: Chapter[] = [
   {
     id: 'exampleWelcome',
     kind: 'login',
-    name: both('Welcome', 'Welkom'),
+    name: inAll('Welcome', 'Welkom', 'Willkommen'),
     planned: [
       tell(
-        both('Welcome to the park', 'Welkom in het park'),
-        both(
+        inAll('Welcome to the park', 'Welkom in het park', 'Willkommen im Park'),
+        inAll(
           'The old gardener has locked his shed and hidden the answer in three riddles. Walk to the tree on your map. Not in the park? Drag your dot on the map, or tap a place and use its button.',
           'De oude tuinman heeft zijn schuur op slot gedaan en het antwoord in drie raadsels verstopt. Loop naar de boom op je kaart. Niet in het park? Sleep je stip over de kaart, of tik op een plek en gebruik de knop.',
+          'Der alte Gärtner hat seinen Schuppen abgeschlossen und die Antwort in drei Rätseln versteckt. Geh zum Baum auf deiner Karte. Nicht im Park? Zieh deinen Punkt über die Karte, oder tippe auf einen Ort und nimm seinen Knopf.',
         ),
       ),
     ],
@@ -118,20 +119,28 @@ const chapters: Chapter[] = [
   {
     id: 'exampleTree',
     kind: 'latlng',
-    name: both('The old tree', 'De oude boom'),
-    description: both('The gardener carved a question here.', 'De tuinman kerfde hier een vraag.'),
+    name: inAll('The old tree', 'De oude boom', 'Der alte Baum'),
+    description: inAll(
+      'The gardener carved a question here.',
+      'De tuinman kerfde hier een vraag.',
+      'Hier hat der Gärtner eine Frage eingeritzt.',
+    ),
     settings: place('tree', true),
     planned: [
       {
         kind: 'askmcquestion',
         settings: {
-          title: both('The old tree', 'De oude boom'),
-          question: both('Which of these never grew in a garden?', 'Wat hiervan groeide nog nooit in een tuin?'),
-          answerA: both('An oak', 'Een eik'),
-          answerB: both('A tulip', 'Een tulp'),
-          answerC: both('A robin', 'Een roodborstje'),
-          answerD: both('A fern', 'Een varen'),
-          answerCorrect: { en: 'C', nl: 'C' },
+          title: inAll('The old tree', 'De oude boom', 'Der alte Baum'),
+          question: inAll(
+            'Which of these never grew in a garden?',
+            'Wat hiervan groeide nog nooit in een tuin?',
+            'Was davon ist noch nie in einem Garten gewachsen?',
+          ),
+          answerA: inAll('An oak', 'Een eik', 'Eine Eiche'),
+          answerB: inAll('A tulip', 'Een tulp', 'Eine Tulpe'),
+          answerC: inAll('A robin', 'Een roodborstje', 'Ein Rotkehlchen'),
+          answerD: inAll('A fern', 'Een varen', 'Ein Farn'),
+          answerCorrect: { en: 'C', nl: 'C', de: 'C' },
           ...asked,
         },
       },
@@ -143,21 +152,26 @@ const chapters: Chapter[] = [
   {
     id: 'examplePond',
     kind: 'latlng',
-    name: both('The pond', 'De vijver'),
-    description: both('Something ripples under the lilies.', 'Er rimpelt iets onder de lelies.'),
+    name: inAll('The pond', 'De vijver', 'Der Teich'),
+    description: inAll(
+      'Something ripples under the lilies.',
+      'Er rimpelt iets onder de lelies.',
+      'Unter den Seerosen kräuselt sich etwas.',
+    ),
     settings: place('pond', false),
     planned: [
       {
         kind: 'askopenquestion',
         settings: {
-          title: both('The pond', 'De vijver'),
-          question: both(
+          title: inAll('The pond', 'De vijver', 'Der Teich'),
+          question: inAll(
             'I have a bed but never sleep, and a mouth but never speak. What am I?',
             'Ik heb een bedding maar slaap nooit, en een mond maar spreek nooit. Wat ben ik?',
+            'Ich habe ein Bett und schlafe nie, ich habe einen Lauf und keine Beine. Was bin ich?',
           ),
           answer: river,
           answerDetails: detailsOf(river),
-          altAnswer: both('River', 'Rivier'),
+          altAnswer: inAll('River', 'Rivier', 'Fluss'),
           looseMatching: true,
           ...asked,
         },
@@ -170,18 +184,23 @@ const chapters: Chapter[] = [
   {
     id: 'exampleBridge',
     kind: 'latlng',
-    name: both('The bridge', 'De brug'),
-    description: both('From here you can see the shed.', 'Vanaf hier zie je de schuur.'),
+    name: inAll('The bridge', 'De brug', 'Die Brücke'),
+    description: inAll(
+      'From here you can see the shed.',
+      'Vanaf hier zie je de schuur.',
+      'Von hier aus siehst du den Schuppen.',
+    ),
     settings: place('bridge', false),
     planned: [
       points(5),
       leave('exampleBridge'),
       { kind: 'starttimer', target: 'exampleKettle' },
       tell(
-        both('Hurry!', 'Schiet op!'),
-        both(
+        inAll('Hurry!', 'Schiet op!', 'Beeilt euch!'),
+        inAll(
           'The gardener has put the kettle on: you have two minutes. Scan the code on his door. At a desk, knock with the new button instead.',
           'De tuinman heeft water opgezet: jullie hebben twee minuten. Scan de code op zijn deur. Zit je achter een bureau? Klop dan aan met de nieuwe knop.',
+          'Der Gärtner hat Wasser aufgesetzt: Ihr habt zwei Minuten. Scannt den Code an seiner Tür. Am Schreibtisch klopft ihr stattdessen mit dem neuen Knopf an.',
         ),
       ),
       offer('exampleKnock'),
@@ -190,31 +209,32 @@ const chapters: Chapter[] = [
   {
     id: 'exampleDoor',
     kind: 'qrcode',
-    name: both('The shed door', 'De deur van de schuur'),
+    name: inAll('The shed door', 'De deur van de schuur', 'Die Tür des Schuppens'),
     settings: { eventMultiUse: false, eventCustomQRId: 'GARDENER' },
     planned: [{ kind: 'fireblank', target: 'exampleInside', settings: { appliesTo: 'self' } }],
   },
   {
     id: 'exampleKnock',
     kind: 'user',
-    name: both('Knock on the door', 'Klop op de deur'),
-    description: both('The gardener is at home.', 'De tuinman is thuis.'),
+    name: inAll('Knock on the door', 'Klop op de deur', 'An die Tür klopfen'),
+    description: inAll('The gardener is at home.', 'De tuinman is thuis.', 'Der Gärtner ist zu Hause.'),
     settings: button('hand-fist', false),
     planned: [{ kind: 'fireblank', target: 'exampleInside', settings: { appliesTo: 'self' } }],
   },
   {
     id: 'exampleHint',
     kind: 'user',
-    name: both('Ask for a hint', 'Vraag om een hint'),
-    description: both('It costs two points.', 'Dat kost twee punten.'),
+    name: inAll('Ask for a hint', 'Vraag om een hint', 'Um einen Tipp bitten'),
+    description: inAll('It costs two points.', 'Dat kost twee punten.', 'Das kostet zwei Punkte.'),
     settings: { ...button('lightbulb', true), eventMultiUse: true },
     planned: [
       points(-2),
       tell(
-        both('A hint', 'Een hint'),
-        both(
+        inAll('A hint', 'Een hint', 'Ein Tipp'),
+        inAll(
           'One sings, one flows, and one keeps your feet dry.',
           'De een zingt, de ander stroomt, en de derde houdt je voeten droog.',
+          'Eins singt, eins fließt, und eins hält eure Füße trocken.',
         ),
       ),
     ],
@@ -222,17 +242,20 @@ const chapters: Chapter[] = [
   {
     id: 'exampleKettle',
     kind: 'timer',
-    name: both('The kettle', 'De ketel'),
+    name: inAll('The kettle', 'De ketel', 'Der Kessel'),
     settings: { eventVisible: true, eventTimerTimeout: 2, eventTimerUnits: 'minutes', eventMultiUse: false },
     planned: [
       points(-5),
-      tell(both('The kettle sings', 'De ketel fluit'), both('Five points boiled away.', 'Vijf punten zijn verdampt.')),
+      tell(
+        inAll('The kettle sings', 'De ketel fluit', 'Der Kessel pfeift'),
+        inAll('Five points boiled away.', 'Vijf punten zijn verdampt.', 'Fünf Punkte sind verdampft.'),
+      ),
     ],
   },
   {
     id: 'exampleInside',
     kind: 'blank',
-    name: both('Inside the shed', 'In de schuur'),
+    name: inAll('Inside the shed', 'In de schuur', 'Im Schuppen'),
     settings: { eventMultiUse: false },
     planned: [
       { kind: 'stoptimer', target: 'exampleKettle' },
@@ -242,10 +265,11 @@ const chapters: Chapter[] = [
       withdraw('exampleHint'),
       offer('exampleFinish'),
       tell(
-        both('The answer', 'Het antwoord'),
-        both(
+        inAll('The answer', 'Het antwoord', 'Die Antwort'),
+        inAll(
           'The gardener pours you a cup of tea. "There was never a secret," he says. "I just like company." End the game whenever you are ready.',
           'De tuinman schenkt je een kop thee in. "Er was nooit een geheim", zegt hij. "Ik houd gewoon van gezelschap." Sluit het spel af wanneer je klaar bent.',
+          'Der Gärtner schenkt euch eine Tasse Tee ein. „Ein Geheimnis gab es nie“, sagt er. „Ich mag nur Gesellschaft.“ Beendet das Spiel, wann ihr wollt.',
         ),
       ),
     ],
@@ -253,15 +277,23 @@ const chapters: Chapter[] = [
   {
     id: 'exampleFinish',
     kind: 'user',
-    name: both('End the game', 'Sluit het spel af'),
-    description: both('Your points count as they are now.', 'Je punten tellen zoals ze nu zijn.'),
+    name: inAll('End the game', 'Sluit het spel af', 'Das Spiel beenden'),
+    description: inAll(
+      'Your points count as they are now.',
+      'Je punten tellen zoals ze nu zijn.',
+      'Eure Punkte zählen, wie sie jetzt sind.',
+    ),
     settings: button('flag-checkered', false),
     planned: [
       { kind: 'stopgame', settings: { appliesTo: 'team', endGameMode: 'inactive', stopTimers: true } },
       withdraw('exampleFinish'),
       tell(
-        both('Thank you for playing!', 'Bedankt voor het spelen!'),
-        both('The medal on your map shows your place.', 'De medaille op je kaart toont je plaats.'),
+        inAll('Thank you for playing!', 'Bedankt voor het spelen!', 'Danke fürs Mitspielen!'),
+        inAll(
+          'The medal on your map shows your place.',
+          'De medaille op je kaart toont je plaats.',
+          'Die Medaille auf eurer Karte zeigt euren Platz.',
+        ),
       ),
     ],
   },
@@ -275,8 +307,12 @@ export function exampleGame(user: string, now: number) {
   const gameType: GameType = {
     ...dated,
     _id: gameTypeId,
-    gameTypeName: both('The Park Riddle', 'Het parkraadsel'),
-    gameTypeDescription: both('Three riddles on the way to a cup of tea.', 'Drie raadsels op weg naar een kop thee.'),
+    gameTypeName: inAll('The Park Riddle', 'Het parkraadsel', 'Das Parkrätsel'),
+    gameTypeDescription: inAll(
+      'Three riddles on the way to a cup of tea.',
+      'Drie raadsels op weg naar een kop thee.',
+      'Drei Rätsel auf dem Weg zu einer Tasse Tee.',
+    ),
     genericProperties: {
       gameTypeLanguages: languages,
       gameTypeMessageMode: 'two-way',
@@ -289,7 +325,7 @@ export function exampleGame(user: string, now: number) {
     {
       ...element,
       _id: score,
-      propertyName: both('Points', 'Punten'),
+      propertyName: inAll('Points', 'Punten', 'Punkte'),
       propertyType: 'number',
       propertyAppliesTo: 'player',
       propertyDisplayUser: true,
