@@ -100,7 +100,7 @@ test('hundreds of lines that take little each leave half of the thread to other 
     vi.advanceTimersByTime(1000);
     work(distant, 1, 'distant');
     for (let i = 0; i < 1000; i++) void pace.hear('2001:4860:1:1::1').then(() => heard++);
-    await pace.network(customerNetworkOf('2001:4860:1:1::1')).roundOfItsOwn();
+    await pace.network(customerNetworkOf('2001:4860:1:1::1')).turnOfRequest();
     for (const one of swarm) if (one.goesOnAt <= Date.now()) one.goesOnAt = Date.now() + work(one.line, 9, 'swarm');
   }
   const lines = active - before;
@@ -145,8 +145,10 @@ test('others come between thousands of plain requests of one network, and few re
   const ask = (address: string) => pace.hear(address).then(() => heard++);
   for (let i = 0; i < 20_000; i++) void ask('1.1.1.1');
   await ask('3.3.3.3');
-  expect(heard).toBeLessThan(5);
-  await pace.network('1.1.1.1').roundOfItsOwn();
+  // Beside work in each round, a crowd whose requests begin one by one would wait for minutes.
+  expect(heard).toBeGreaterThan(3);
+  expect(heard).toBeLessThan(10);
+  await pace.network('1.1.1.1').turnOfRequest();
   expect(heard).toBe(20_001);
   work(distant, 1, 'distant');
   void ask('1.1.1.1');

@@ -14,6 +14,11 @@ const openingMs = 2;
 const unpackingMs = 30;
 /** Milliseconds that count for a plain request, whatever it asks for. */
 const requestMs = 0.5;
+/**
+ * Plain requests of a network that begin together before others have their turn. One by one, a crowd would wait for
+ * minutes beside work that fills each round of the event loop.
+ */
+const requestsTogether = 4;
 
 /** Milliseconds of rest for one piece of work, however long it was. */
 const longestRest = 3000;
@@ -75,10 +80,11 @@ class Network {
   /** Lines that wait to begin, the latest last. */
   readonly atDoor: (() => void)[] = [];
   #round = Promise.resolve();
+  #begun = 0;
 
-  /** Ends in a round of the event loop in which no other request of this network begins: others come between. */
-  roundOfItsOwn(): Promise<void> {
-    this.#round = this.#round.then(() => nextRound());
+  /** Ends in a round of the event loop in which few other requests of this network begin: others come between. */
+  turnOfRequest(): Promise<void> {
+    if (this.#begun++ % requestsTogether === 0) this.#round = this.#round.then(() => nextRound());
     return this.#round;
   }
 
@@ -175,7 +181,7 @@ export class Pace {
     const rest = Math.max(requests.rest, requestsBesideLines.rest);
     if (rest) this.isHere(name);
     if (rest && !this.isAlone) await sleep(rest);
-    await network.roundOfItsOwn();
+    await network.turnOfRequest();
   }
 
   /** Runs the work of each caller one piece after the other, with a rest between them where they take long. */
