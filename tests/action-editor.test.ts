@@ -172,7 +172,6 @@ test('a change of a property that was begun keeps its property when another one 
   await page.getByRole('status').filter({ hasText: 'Not saved' }).waitFor();
   // Another tab that writes at the same moment can leave the draft out.
   await page.evaluate(() => localStorage.removeItem('login-state'));
-  await page.waitForFunction(() => localStorage['login-state']?.includes('draft new action'));
   const [first] = await server.run(() => GameTypeProperties.find({ gameTypeId: gameType._id }, { sort: { seq: 1 } }));
   if (!first) throw new Error('The example has no property.');
   await server.run(() => GameTypeProperties.insert({ ...first, _id: 'word', propertyType: 'string', seq: -1 }));

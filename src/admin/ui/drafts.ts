@@ -1,4 +1,4 @@
-import { computed, runInAction } from 'mobx';
+import { computed } from 'mobx';
 import { clientState, pageClient } from '#platform/client/page.ts';
 import { stateKey } from '#platform/client/state.ts';
 
@@ -57,7 +57,6 @@ export function readDraft<Values = object>(about: string): (Draft<Values> & { fi
 export function keepDraft(about: string, draft: Draft, chosen: Files): void {
   // The last forms of somebody who has signed out are still on the page for a moment.
   if (!pageClient().userId) return;
-  const before = clientState.get(draftOf(about));
   own.set(about, draft);
   clientState.set(draftOf(about), draft);
   // An equal one stays the one that it was.
@@ -65,30 +64,18 @@ export function keepDraft(about: string, draft: Draft, chosen: Files): void {
   own.set(about, kept);
   files.set(kept, chosen);
   note(about, true);
-  if (kept === before) return;
-  if (!unsure.size) setTimeout(keepLost, 1000);
-  unsure.add(about);
 }
 
-/** The drafts that were written lately. */
-const unsure = new Set<string>();
-
 /**
- * Writes drafts again that another tab has left out, as it may when both write at one moment. They do when one of them
- * saves the record: its new values reach both at once.
+ * Writes this tab's draft again where none is kept: another tab has written over it and saved its own since, or both have
+ * written at one moment, of which the browser may keep one alone.
  */
-function keepLost(): void {
-  const written = [...unsure];
-  unsure.clear();
-  runInAction(() => {
-    for (const about of written) {
-      const draft = own.get(about);
-      if (!draft || clientState.isKept(draftOf(about))) continue;
-      clientState.follow(draftOf(about));
-      clientState.follow(names);
-      keepDraft(about, draft, files.get(draft) ?? {});
-    }
-  });
+export function keepLostDraft(about: string): void {
+  const draft = own.get(about);
+  if (!draft || clientState.isKept(draftOf(about))) return;
+  clientState.follow(draftOf(about));
+  clientState.follow(names);
+  keepDraft(about, draft, files.get(draft) ?? {});
 }
 
 /** Forgets the draft that this tab has read or written: words that another tab has kept since stay. */

@@ -17,6 +17,7 @@ import {
   hasDraft,
   isOfOtherTab,
   keepDraft,
+  keepLostDraft,
   readDraft,
 } from './drafts.ts';
 
@@ -94,8 +95,11 @@ export function useOfficeForm<Values extends object>(input: OfficeFormInput<Valu
     const typed = form.getValues();
     const isUnsaved = differs(typed, before.current) || isAnyChosen(files);
     const name = madeAs.current ?? about;
-    if (isUnsaved) keepDraft(name, { typed: owned(typed), before: before.current }, files);
-    else dropDraft(name);
+    if (!isUnsaved) return dropDraft(name);
+    keepDraft(name, { typed: owned(typed), before: before.current }, files);
+    const keep = () => keepLostDraft(name);
+    addEventListener('pagehide', keep);
+    return () => removeEventListener('pagehide', keep);
   });
   const acknowledge = (sent: Values, made?: string) => {
     before.current = sent;
