@@ -12,17 +12,25 @@ export const loginsAddress = (groupIds: readonly string[]): string => `/admin/cs
 
 interface CodeProps {
   label: string;
+  description?: string | false;
   value: string | undefined;
   className?: string;
 }
 
 const Code = observer(({ value = '', ...field }: CodeProps) => (
-  <TextInput {...field} value={value} readOnly size="xs" onFocus={event => event.currentTarget.select()} />
+  <TextInput
+    {...field}
+    value={value}
+    readOnly
+    size="xs"
+    descriptionProps={{ fz: 'xs' }}
+    onFocus={event => event.currentTarget.select()}
+  />
 ));
 
 /** The codes and links of a group: to be read out, copied or scanned. */
 export const GroupCodes = observer(({ group }: { group: PlayedGroup }) => {
-  const { _id, groupName, groupAccessCode, groupHostCode, groupGameCode, lobbyGroup } = group;
+  const { _id, groupName, groupAccessCode, groupHostCode, groupGameCode, groupIsTest, lobbyGroup } = group;
   const address = useAccessLink(groupAccessCode);
   const byCamera = i18n.__('admin_rollout_group_by_camera');
   if (lobbyGroup) {
@@ -51,7 +59,12 @@ export const GroupCodes = observer(({ group }: { group: PlayedGroup }) => {
         <Code label={i18n.__('admin_rollout_group_host_access_code_caption')} value={groupHostCode} />
         <Code label={i18n.__('admin_rollout_group_username_caption')} value={groupName} />
         <Code label={i18n.__('admin_rollout_group_code_caption')} value={groupGameCode} />
-        <Code className="wide" label={i18n.__('admin_rollout_group_address_caption')} value={address} />
+        <Code
+          className="wide"
+          label={i18n.__('admin_rollout_group_address_caption')}
+          description={groupIsTest && i18n.__('admin_rollout_group_address_private')}
+          value={address}
+        />
         <LocalSite className="wide" />
         <Anchor href={loginsAddress([_id])} download fz="sm" className="wide">
           <Download size={14} aria-hidden /> {i18n.__('admin_rollout_group_credentials_label')}

@@ -8,6 +8,8 @@ export const groups: Record<keyof typeof keys, string> = {
   admin_rollout_group_address_caption: 'Adresse für Browser',
   admin_rollout_group_address_local:
     'Diese Adresse führt zu diesem Computer, Handys können sie nicht öffnen. Öffnen Sie das Backoffice unter der Adresse für Handys, die der Server beim Start ausgegeben hat.',
+  admin_rollout_group_address_private:
+    'Öffnen Sie sie an diesem Computer in einem privaten Fenster: Sonst verlassen Sie das Backoffice.',
   admin_rollout_group_archived_text:
     'Das Spiel von <strong>__groupName__</strong> ist vorbei. Was gespielt wurde, wird nicht vor dem <strong>__removeDate__</strong> gelöscht.',
   admin_rollout_group_batch_taken:

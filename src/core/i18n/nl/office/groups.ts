@@ -8,6 +8,8 @@ export const groups: Record<keyof typeof keys, string> = {
   admin_rollout_group_address_caption: 'Adres voor browsers',
   admin_rollout_group_address_local:
     'Telefoons kunnen dit adres niet openen: het leidt naar deze computer. Open de backoffice op het adres voor telefoons dat de server bij het starten heeft getoond.',
+  admin_rollout_group_address_private:
+    'Open het op deze computer in een privévenster: anders verlaat je de backoffice.',
   admin_rollout_group_archived_text:
     'Het spel van <strong>__groupName__</strong> is afgelopen. Wat er gespeeld is, wordt niet vóór <strong>__removeDate__</strong> gewist.',
   admin_rollout_group_batch_taken: 'Een van deze namen bestaat al. Kies een ander begin of een ander eerste nummer.',
