@@ -185,3 +185,14 @@ test('two authors write a Location in their own languages, and nothing typed dur
   await expect.poll(() => anna.description.inputValue()).toBe('Along the pond. Bring bread.');
   await anna.unsaved.waitFor();
 });
+
+test('on a phone a tap that takes the focus from a field counts, though the map comes back by it', async () => {
+  const page = await openOfficeDesk(server, customer, '/admin/game/rollout/exampleLocation/edit');
+  await page.setViewportSize({ width: 375, height: 667 });
+  const name = page.getByLabel('Name of the location');
+  await name.click();
+  await name.evaluate(field => scrollBy(0, field.getBoundingClientRect().top - 300));
+  const french = page.locator('form').filter({ has: name }).getByRole('button', { name: 'français' }).first();
+  await french.click();
+  await expect.poll(() => french.getAttribute('aria-pressed')).toBe('true');
+});
