@@ -8,6 +8,15 @@ test('what was typed stays when the record changes, and the other fields follow 
   expect(merged(typed, before, now)).toEqual({ name: { en: 'Walk' }, size: 50, tag: 'schools', links: [] });
 });
 
+test('a number keeps the unit in which it was typed', () => {
+  const before = { eventTimerTimeout: 2, eventTimerUnits: 'minutes', eventMultiUse: false };
+  const now = { eventTimerTimeout: 90, eventTimerUnits: 'seconds', eventMultiUse: true };
+  expect(merged({ ...before, eventTimerTimeout: 3 }, before, now)).toEqual({
+    ...{ eventTimerTimeout: 3, eventTimerUnits: 'minutes' },
+    eventMultiUse: true,
+  });
+});
+
 test('a picture that joins a page, and a text in another language, come to the form beside what was typed there', () => {
   const before = { pages: [{ title: { en: 'One' } }, { title: { en: 'Two', nl: 'Twee' } }] };
   const typed = { pages: [{ title: { en: 'First' } }, { title: { en: 'Second', nl: 'Twee' } }] };

@@ -162,14 +162,24 @@ function mergedValue(typed: unknown, before: unknown, now: unknown): unknown {
   return entries.length ? Object.fromEntries(entries) : typed;
 }
 
+/** Fields that say one thing together: "3 minutes" mustn't become 3 seconds because somebody else has changed the unit. */
+const together = [
+  ['eventTimerTimeout', 'eventTimerUnits'],
+  ['operator', 'value'],
+  ['experienceId', 'experienceName', 'experienceRateId', 'experienceRateName'],
+  ['gameTypeId', 'gameId'],
+];
+
 /** The values of a form whose record has changed: typed ones stay, and all other fields take the new ones. */
-export const merged = <Values extends object>(typed: Values, before: Values, now: Values): Values =>
-  Object.fromEntries(
-    Object.keys({ ...before, ...now, ...typed }).map(name => {
-      const field = name as keyof Values;
-      return [name, mergedValue(typed[field], before[field], now[field])];
-    }),
-  ) as Values;
+export function merged<Values extends object>(typed: Values, before: Values, now: Values): Values {
+  const isTyped = (name: string) => !compareStructural(typed[name as keyof Values], before[name as keyof Values]);
+  const kept = new Set(together.filter(names => names.some(isTyped)).flat());
+  const all = Object.keys({ ...before, ...now, ...typed }).map(name => {
+    const field = name as keyof Values;
+    return [name, kept.has(name) ? typed[field] : mergedValue(typed[field], before[field], now[field])];
+  });
+  return Object.fromEntries(all) as Values;
+}
 
 /** A missing flag shows as off, a missing icon or route as none: what forms had there has been taken away since. */
 const isTakenAway = (name: string, shown: unknown): boolean => shown === true || /(IconId|GPX)$/.test(name);
