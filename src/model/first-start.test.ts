@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { silenceLog } from '#platform/server/log.ts';
-import { callAs, readAs, testServer } from '#platform/server/testing.ts';
+import { Server } from '#platform/server/server.ts';
+import { callAs, memoryDatabase, readAs, testServer } from '#platform/server/testing.ts';
 import { requestPasswordReset } from '#platform/shared/accounts.ts';
 import { Users } from '#platform/shared/users.ts';
 import './all.server.ts';
@@ -42,6 +43,15 @@ test('the first account is as the settings wish, with a password as all have it'
   await server.accounts.login('password', { user: 'boss', password: 'Sunny day 5' }, 'here');
   await callAs(server, null, requestPasswordReset, 'boss@games.example');
   await server.close();
+});
+
+test('a start that finds its port in use makes no account whose password nobody would read again', async () => {
+  const other = await testServer();
+  const driver = await memoryDatabase();
+  const port = Number(new URL(other.url).port);
+  await expect(new Server({ driver }).start({ port })).rejects.toThrow(`Port ${port} is in use`);
+  expect(await driver.query(`SELECT tablename FROM pg_tables WHERE schemaname = 'public'`)).toEqual([]);
+  await Promise.all([other.close(), driver.close()]);
 });
 
 test('who lost the first password gets in by an address that the settings name later, and nobody else does', async () => {

@@ -6,7 +6,7 @@ import { WebSocketServer } from 'ws';
 import { serveTime } from '#platform/shared/clock.ts';
 import { allCollections } from '#platform/shared/collection.ts';
 import { idsOfCall } from '#platform/shared/derived-ids.ts';
-import { Failure, reasonOf } from '#platform/shared/failures.ts';
+import { Failure } from '#platform/shared/failures.ts';
 import { currentRunning, runWith } from '#platform/shared/running.ts';
 import type { PrivateSettings, PublicSettings } from '#platform/shared/settings.ts';
 import { type User, Users } from '#platform/shared/users.ts';
@@ -14,6 +14,7 @@ import { Accounts } from './accounts/accounts.ts';
 import { callerAddress, isPublicAddress } from './addresses.ts';
 import { Bus, type News } from './bus.ts';
 import { ClientConnection } from './client-connection.ts';
+import { notListening, requireFreePort } from './free-port.ts';
 import './health.ts';
 import { LiveEngine } from './live/engine.ts';
 import { hearNotices, type Notice, noticeOf } from './live/notices.ts';
@@ -112,18 +113,14 @@ export class Server {
   }
 
   async start({ port = 0, host = '127.0.0.1' }: Pick<ServerOptions, 'port' | 'host'> = {}): Promise<this> {
+    await requireFreePort(port, host);
     const others = serverParts().flatMap(({ tables }) => tables ?? []);
     await prepareTables(this.driver, allCollections(), others);
     await this.bus.start();
     for (const part of serverParts()) await this.run(() => part.start?.(this));
     this.#welcomeClients();
     this.url = await this.http.listen({ port, host }).catch(error => {
-      throw error.code === 'EADDRINUSE'
-        ? new Failure(
-            'port-in-use',
-            `Port ${port} is in use: end the other program, or name another port in the variable PORT`,
-          )
-        : new Failure('no-port', `The server can't listen where HOST and PORT say: ${reasonOf(error)}`);
+      throw notListening(error, port);
     });
     return this;
   }
