@@ -23,7 +23,8 @@ const VerifyEmail = observer(({ address }: { address: string }) => {
   const { isBusy, run } = useWork();
   const [outcome, setOutcome] = useState<MailOutcome>();
   // The account's own address stays; another one takes its place once it is proved.
-  const send = (typed: string) => run(async () => setOutcome(await verifyUserEmail(typed === address ? null : typed)));
+  const send = (typed: string) =>
+    run(async () => setOutcome((await verifyUserEmail(typed === address ? null : typed)) ?? 'leaves'));
   return (
     <>
       <Text>{i18n.__('verify_email_paragraph')}</Text>

@@ -21,7 +21,7 @@ const RequestLink = observer(() => {
   // A refusal shows nothing: whether an address has an account is nobody's business.
   const send = async (address: string) => {
     setBusy(true);
-    await requestPasswordReset(address).then(setOutcome, console.warn);
+    await requestPasswordReset(address).then(told => setOutcome(told ?? 'leaves'), console.warn);
     setBusy(false);
   };
 

@@ -7,7 +7,7 @@ export const newPassword = text(6, 200).regex(/^(?=.*\d)(?=.*[a-z])(?=.*[A-Z])/s
 /** Ends the account's other logins. A wrong old password is refused with a reason that holds "incorrect". */
 export const changePassword = serverOperation('changePassword', [text(0, 200), newPassword], answers<void>());
 
-/** Whether a mail leaves; where there is no mail server, its operator has it. */
+/** Whether a mail leaves; where there is no mail server, its operator has it. Servers of the version before don't tell. */
 export type MailOutcome = 'leaves' | 'stays';
 
 /** Sends a link by which the owner of this e-mail address chooses a new password. */
