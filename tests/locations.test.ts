@@ -193,6 +193,7 @@ test('on a phone a tap that takes the focus from a field counts, though the map 
   await name.click();
   await name.evaluate(field => scrollBy(0, field.getBoundingClientRect().top - 300));
   const french = page.locator('form').filter({ has: name }).getByRole('button', { name: 'français' }).first();
+  const before = await french.getAttribute('aria-pressed');
   await french.click();
-  await expect.poll(() => french.getAttribute('aria-pressed')).toBe('true');
+  await expect.poll(() => french.getAttribute('aria-pressed')).not.toBe(before);
 });

@@ -97,7 +97,7 @@ test('in a page that the browser translates each question shows its own words', 
   expect(await page.locator('.pagination').innerText()).toMatch(/^1\s/);
 });
 
-test('a text that was translated is changed, preceded and removed like any other', async () => {
+test('a text that was translated, or marked, is changed, preceded and removed like any other', async () => {
   const page = await openBrowser();
   await page.addInitScript(translate);
   await page.goto(`${server.url}/login`);
@@ -110,6 +110,13 @@ test('a text that was translated is changed, preceded and removed like any other
       () => text.replaceData(0, 6, 'Mill'),
       () => line.insertBefore(new Text('The '), text),
       () => line.removeChild(text),
+      () => {
+        const word = line.appendChild(new Text('Bridge'));
+        const mark = line.insertBefore(document.createElement('mark'), word);
+        mark.append(word);
+        line.insertBefore(new Text('old '), word);
+        line.removeChild(word);
+      },
     ];
     const seen: (string | null)[] = [];
     for (const step of steps) {
@@ -119,5 +126,5 @@ test('a text that was translated is changed, preceded and removed like any other
     }
     return seen;
   });
-  expect(shown).toEqual(['Bridge', 'Mill', 'The Mill', 'The ']);
+  expect(shown).toEqual(['Bridge', 'Mill', 'The Mill', 'The ', 'The old ']);
 });

@@ -30,17 +30,25 @@ export function followTranslation(): void {
   replaced.observe(document.body, { childList: true, subtree: true });
 
   const { insertBefore, removeChild } = Node.prototype;
-  const present = <T extends Node | null>(node: T, parent: Node): T => {
-    if (!node || node.parentNode === parent) return node;
+  const shown = (node: Node): Node => {
+    if (node.isConnected) return node;
     note(replaced.takeRecords(), rewritten);
-    const standIn = standIns.get(node);
-    return standIn?.parentNode === parent ? (standIn as Node as T) : node;
+    return standIns.get(node) ?? node;
+  };
+  // Other translations, and what marks words in a page, put an element around the text, which stays.
+  const partOf = (parent: Node, node: Node): Node => {
+    let part = node;
+    while (part.parentNode && part.parentNode !== parent) part = part.parentNode;
+    return part;
   };
   Node.prototype.insertBefore = function <T extends Node>(this: Node, node: T, next: Node | null): T {
-    return insertBefore.call(this, node, present(next, this)) as T;
+    const isMoved = next && next.parentNode !== this;
+    return insertBefore.call(this, node, isMoved ? partOf(this, shown(next)) : next) as T;
   };
   Node.prototype.removeChild = function <T extends Node>(this: Node, node: T): T {
-    removeChild.call(this, present(node, this));
+    const found = node.parentNode === this ? node : shown(node);
+    const parent = found.parentNode;
+    removeChild.call(this.contains(parent) && parent ? parent : this, found);
     return node;
   };
 }

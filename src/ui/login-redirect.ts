@@ -59,6 +59,9 @@ async function teamIn(groupId: string): Promise<PlayerState['team']> {
   // A failure tells nothing about the team, and players who never got a PIN couldn't come back to a forgotten one.
   const plays = await validateActiveTeam(teamId, groupId).catch(() => true);
   if (plays) return 'plays';
+  // The phone may have joined another team while the answer was on its way.
+  const present = clientState.get(activeTeam);
+  if (present && present !== teamId) return teamIn(groupId);
   clientState.set(activeTeam, undefined);
   return 'gone';
 }

@@ -145,6 +145,18 @@ test('a phone forgets a team that no longer plays, but none because the server f
   }
 });
 
+test('a late answer about a team that is gone leaves the phone the team that it has joined meanwhile', async () => {
+  const validateActiveTeam = (team: string) => {
+    state.set(activeTeam, 'new');
+    return team === 'new';
+  };
+  visit('play.home', ['group'], { validateActiveTeam });
+  state.set(activeTeam, 'old');
+  await TrovelUtilsNew.redirectGroup(group);
+  expect(state.get(activeTeam)).toBe('new');
+  expect(go).not.toHaveBeenCalled();
+});
+
 test('a team that plays stays on its page unless its start page is asked for', async () => {
   visit('play.inbox', ['group']);
   state.set(activeTeam, 'team');

@@ -27,13 +27,19 @@ export const PlayContainer = observer(({ children }: { children: ReactNode }) =>
   // The login has ended, or the team is gone: there is nothing to wait for here. A server that fails to say so is asked again.
   useEffect(() => {
     if (!isInVain) return;
-    const leadOn = () => {
-      if (play.foundGroup) void redirectGroup('new', play.foundGroup);
+    let pause: ReturnType<typeof setTimeout>;
+    let isLeft = false;
+    const leadOn = async () => {
+      if (play.foundGroup) await redirectGroup('new', play.foundGroup);
       else goTo('login');
+      // A slow answer is waited for: a second one would lead away who has gone on after the first.
+      if (!isLeft) pause = setTimeout(leadOn, millisecondsToAskAgain);
     };
-    leadOn();
-    const asking = setInterval(leadOn, millisecondsToAskAgain);
-    return () => clearInterval(asking);
+    void leadOn();
+    return () => {
+      isLeft = true;
+      clearTimeout(pause);
+    };
   }, [isInVain, play]);
 
   useEffect(() => {

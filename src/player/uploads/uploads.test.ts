@@ -44,7 +44,7 @@ vi.mock('#platform/client/upload.ts', () => ({
   },
 }));
 let kept: unknown[] = [];
-let keeps = true;
+let keeps: boolean | Promise<boolean> = true;
 vi.mock('#ui/uploads/kept-sendings.ts', () => ({
   keepSending: async () => keeps,
   forgetSending() {},
@@ -95,13 +95,14 @@ test('a photo that did not arrive waits for another try, whose calls are the sam
 test.each([
   ['holds its page until it is sent or given up, where the phone keeps nothing', false],
   ['leaves its page free once the phone keeps it', true],
+  ['holds its page no longer where the phone never says whether it keeps it', new Promise<boolean>(() => {})],
 ])('a photo %s', async (_whose, isKept) => {
   keeps = isKept;
   store = () => Promise.reject(lost);
   const sent = uploader.startPhotoUpload(photo, question);
   expect(isPageHeld()).toBe(true);
   await sent;
-  expect(isPageHeld()).toBe(!isKept);
+  expect(isPageHeld()).toBe(isKept !== true);
   uploader.cancelUpload();
   await eventually(() => expect(isPageHeld()).toBe(false));
   keeps = true;

@@ -154,12 +154,14 @@ export class Uploader {
     }
     const keeping = this.#triesAgain ? keepSending(sending) : undefined;
     const sent = this.#send(sending);
-    const isSafe = async () => {
-      if (await keeping) return;
+    const isOver = async () => {
       await sent;
-      await when(() => !this.#onTheirWay.has(sending.id));
+      // Nobody but the account that has signed out could send it.
+      await when(() => !this.#onTheirWay.has(sending.id) || pageClient().userId !== sending.userId);
     };
-    void holdPage(isSafe());
+    const over = isOver();
+    // Some browsers never answer whether they have kept it.
+    void holdPage(Promise.race([over, keeping?.then(isKept => (isKept ? undefined : over)) ?? over]));
     return sent;
   }
 
