@@ -1,4 +1,5 @@
 import { performance } from 'node:perf_hooks';
+import { setImmediate as nextRound } from 'node:timers/promises';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { customerNetworkOf } from './guesses.ts';
 import { Line, Pace } from './pace.ts';
@@ -141,19 +142,27 @@ test('who has just come doesn’t wait for all who came before from the same add
 test('others come between thousands of plain requests of one network, and few requests don’t wait', async () => {
   const pace = new Pace();
   const distant = new Line(pace, '2.2.2.2');
+  vi.spyOn(performance, 'now').mockReturnValue(0);
   let heard = 0;
   const ask = (address: string) => pace.hear(address).then(() => heard++);
   for (let i = 0; i < 20_000; i++) void ask('1.1.1.1');
   await ask('3.3.3.3');
-  // Beside work in each round, a crowd whose requests begin one by one would wait for minutes.
-  expect(heard).toBeGreaterThan(3);
-  expect(heard).toBeLessThan(10);
-  await pace.network('1.1.1.1').turnOfRequest();
-  expect(heard).toBe(20_001);
+  expect(heard).toBeLessThan(5);
+  await ask('1.1.1.1');
+  expect(heard).toBe(20_002);
   work(distant, 1, 'distant');
   void ask('1.1.1.1');
   await ask('3.3.3.3');
-  expect(heard).toBe(20_002);
+  expect(heard).toBe(20_003);
+});
+
+test('beside work that fills each round of the event loop, requests of a crowd begin together', async () => {
+  const pace = new Pace();
+  let [now, rounds, heard] = [0, 0, 0];
+  vi.spyOn(performance, 'now').mockImplementation(() => (now += 5));
+  for (let i = 0; i < 300; i++) void pace.hear('1.1.1.1').then(() => heard++);
+  for (; heard < 300; rounds++) await nextRound();
+  expect(rounds).toBeLessThan(150);
 });
 
 test('a customer waits whose timers start each other in hundreds of groups, and others don’t', () => {

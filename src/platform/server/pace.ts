@@ -14,11 +14,9 @@ const openingMs = 2;
 const unpackingMs = 30;
 /** Milliseconds that count for a plain request, whatever it asks for. */
 const requestMs = 0.5;
-/**
- * Plain requests of a network that begin together before others have their turn. One by one, a crowd would wait for
- * minutes beside work that fills each round of the event loop.
- */
-const requestsTogether = 4;
+/** Each round of the event loop lets one plain request of a network begin, and a further one for so many of its milliseconds. */
+const msForFurther = 2;
+const mostFurther = 4;
 
 /** Milliseconds of rest for one piece of work, however long it was. */
 const longestRest = 3000;
@@ -79,13 +77,26 @@ class Network {
   readonly heavyUsers = new Set<string | null>();
   /** Lines that wait to begin, the latest last. */
   readonly atDoor: (() => void)[] = [];
-  #round = Promise.resolve();
-  #begun = 0;
+  /** Plain requests that wait for their turn. */
+  readonly #asking: (() => void)[] = [];
 
-  /** Ends in a round of the event loop in which few other requests of this network begin: others come between. */
+  /**
+   * Ends when a plain request may begin: one by one, so that others come between. Beside long work a few begin together,
+   * or a crowd would wait for minutes.
+   */
   turnOfRequest(): Promise<void> {
-    if (this.#begun++ % requestsTogether === 0) this.#round = this.#round.then(() => nextRound());
-    return this.#round;
+    return new Promise(begin => {
+      if (this.#asking.push(begin) === 1) void this.#giveTurns();
+    });
+  }
+
+  async #giveTurns(): Promise<void> {
+    while (this.#asking.length) {
+      const before = performance.now();
+      await nextRound();
+      const further = Math.floor((performance.now() - before) / msForFurther);
+      for (const begin of this.#asking.splice(0, 1 + Math.min(further, mostFurther))) begin();
+    }
   }
 
   get isEven(): boolean {
