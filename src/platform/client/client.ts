@@ -256,11 +256,15 @@ export class Client {
     return answered;
   }
 
+  /** Leaves the login, and the calls that wait, to the next page in this tab. False where the browser keeps nothing. */
+  handOver(why: Pick<Handover, 'version' | 'builds'> = { builds: this.#reasons }): boolean {
+    if (!this.options.tab) return false;
+    return this.#tab.set(handover, { ...why, login: this.#login.known, requests: this.#requests.left() });
+  }
+
   /** Loads the page anew, with a build that suits the server, unless calls would be lost by that. */
   #makeWay(why: Pick<Handover, 'version' | 'builds'>): boolean {
-    if (!this.options.tab || !this.options.reload) return false;
-    const left: Handover = { ...why, login: this.#login.known, requests: this.#requests.left() };
-    if (!this.#tab.set(handover, left)) return false;
+    if (!this.options.reload || !this.handOver(why)) return false;
     this.options.reload();
     return true;
   }

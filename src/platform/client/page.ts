@@ -41,8 +41,10 @@ export function pageClient(): Client {
 export async function loadAnewInReach(): Promise<void> {
   const answer = await answerAt(location.href, 5000);
   if (!answer || answer.status >= 500) return;
-  // Whoever is asked first may stay, and the calls that wait belong to this page then.
-  if (isPageHeld() || !pageClient().loadAnew()) location.reload();
+  const client = pageClient();
+  // Whoever is asked first may stay: the calls that wait belong to this page until it goes.
+  if (isPageHeld()) addEventListener('pagehide', () => client.handOver(), { once: true });
+  if (isPageHeld() || !client.loadAnew()) location.reload();
 }
 
 /** The state of the page's client. */
