@@ -162,7 +162,7 @@ test('beside work that fills each round of the event loop, requests of a crowd b
   vi.spyOn(performance, 'now').mockImplementation(() => (now += 5));
   for (let i = 0; i < 300; i++) void pace.hear('1.1.1.1').then(() => heard++);
   for (; heard < 300; rounds++) await nextRound();
-  expect(rounds).toBeLessThan(150);
+  expect(rounds).toBeLessThan(200);
 });
 
 test('a customer waits whose timers start each other in hundreds of groups, and others don’t', () => {

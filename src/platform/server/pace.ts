@@ -14,9 +14,13 @@ const openingMs = 2;
 const unpackingMs = 30;
 /** Milliseconds that count for a plain request, whatever it asks for. */
 const requestMs = 0.5;
-/** Each round of the event loop lets one plain request of a network begin, and a further one for so many of its milliseconds. */
-const msForFurther = 2;
-const mostFurther = 4;
+/**
+ * Each round of the event loop lets one plain request of a network begin, and two when it takes more than so many
+ * milliseconds: more of them would hold others up when their own network's lines fill the rounds.
+ */
+const longRoundMs = 2;
+/** Rounds between the requests of a network whose lines rest, as they have taken much. */
+const roundsBesideRest = 4;
 
 /** Milliseconds of rest for one piece of work, however long it was. */
 const longestRest = 3000;
@@ -81,7 +85,7 @@ class Network {
   readonly #asking: (() => void)[] = [];
 
   /**
-   * Ends when a plain request may begin: one by one, so that others come between. Beside long work a few begin together,
+   * Ends when a plain request may begin: one by one, so that others come between. Beside long work two begin together,
    * or a crowd would wait for minutes.
    */
   turnOfRequest(): Promise<void> {
@@ -93,9 +97,10 @@ class Network {
   async #giveTurns(): Promise<void> {
     while (this.#asking.length) {
       const before = performance.now();
-      await nextRound();
-      const further = Math.floor((performance.now() - before) / msForFurther);
-      for (const begin of this.#asking.splice(0, 1 + Math.min(further, mostFurther))) begin();
+      const isResting = this.heavyWork.rest > 0;
+      for (let rounds = isResting ? roundsBesideRest : 1; rounds > 0; rounds--) await nextRound();
+      const isLong = !isResting && performance.now() - before >= longRoundMs;
+      for (const begin of this.#asking.splice(0, isLong ? 2 : 1)) begin();
     }
   }
 
