@@ -186,21 +186,6 @@ test('two authors write a Location in their own languages, and nothing typed dur
   await anna.unsaved.waitFor();
 });
 
-test('a Location that a second tab has made of the same words doesn’t begin once more in the first', async () => {
-  const first = await openOfficeDesk(server, customer, '/admin/game/rollout/create');
-  await first.getByLabel('Name of the location').fill('Harbour');
-  await first.getByText('Not saved').waitFor();
-  const second = await first.context().newPage();
-  await second.goto(first.url());
-  await eventually(async () => expect(await second.getByLabel('Name of the location').inputValue()).toBe('Harbour'));
-  await second.getByRole('button', { name: 'Create location' }).click();
-  await second.getByRole('heading', { name: 'Harbour' }).waitFor();
-  await first.reload();
-  await eventually(async () =>
-    expect(await first.getByLabel('Name of the location').inputValue()).toMatch('The Park Riddle'),
-  );
-});
-
 test('on a phone a tap that takes the focus from a field counts, though the map comes back by it', async () => {
   const page = await openOfficeDesk(server, customer, '/admin/game/rollout/exampleLocation/edit');
   await page.setViewportSize({ width: 375, height: 667 });

@@ -1,7 +1,6 @@
 import { computed } from 'mobx';
 import { clientState, pageClient } from '#platform/client/page.ts';
 import { stateKey } from '#platform/client/state.ts';
-import { randomId } from '#platform/shared/ids.ts';
 
 /** A choice since the last save: a new file, to have none any more, or nothing. */
 export type FileChoice = File | 'REMOVE' | undefined;
@@ -12,8 +11,6 @@ export interface Draft<Values = object> {
   typed: Values;
   /** The stored values from which the form began. */
   before: Values;
-  /** The same in all tabs that go on with it. */
-  id?: string;
 }
 
 /** The state that holds a draft as long as the login lasts: a sign-out forgets it. */
@@ -29,10 +26,6 @@ function note(about: string, isThere: boolean): void {
   const others = draftNames().filter(name => name !== about);
   clientState.set(names, isThere ? [...others, about] : others);
 }
-
-/** Drafts of which new records were made lately. */
-const made = stateKey<readonly string[]>('made drafts', { keep: 'login', initial: [] });
-const mostMade = 20;
 
 /** A browser keeps no files across a reload. They go with the draft that they belong to. */
 const files = new WeakMap<object, Files>();
@@ -61,10 +54,9 @@ export function readDraft<Values = object>(about: string): (Draft<Values> & { fi
   return draft && { ...draft, files: files.get(draft) ?? {} };
 }
 
-export function keepDraft(about: string, latest: Draft, chosen: Files): void {
+export function keepDraft(about: string, draft: Draft, chosen: Files): void {
   // The last forms of somebody who has signed out are still on the page for a moment.
   if (!pageClient().userId) return;
-  const draft = { ...latest, id: own.get(about)?.id ?? randomId() };
   own.set(about, draft);
   clientState.set(draftOf(about), draft);
   // An equal one stays the one that it was.
@@ -81,9 +73,6 @@ export function keepDraft(about: string, latest: Draft, chosen: Files): void {
 export function keepLostDraft(about: string): void {
   const draft = own.get(about);
   if (!draft || clientState.isKept(draftOf(about))) return;
-  clientState.follow(made);
-  // Whoever made a record of these words in another tab would make it twice.
-  if (clientState.get(made).includes(draft.id ?? '')) return;
   clientState.follow(draftOf(about));
   clientState.follow(names);
   keepDraft(about, draft, files.get(draft) ?? {});
@@ -97,12 +86,4 @@ export function dropDraft(about: string): void {
   if (isOthers) return;
   clientState.set(draftOf(about), undefined);
   note(about, false);
-}
-
-/** Forgets the draft of a new record that has been made of it, also for other tabs that still show its words. */
-export function dropMadeDraft(about: string): void {
-  const id = own.get(about)?.id;
-  clientState.follow(made);
-  if (id) clientState.set(made, [...clientState.get(made), id].slice(-mostMade));
-  dropDraft(about);
 }

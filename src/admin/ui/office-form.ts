@@ -12,7 +12,6 @@ import { filled, withEach } from '#core/values.ts';
 import {
   type Draft,
   dropDraft,
-  dropMadeDraft,
   type FileChoice,
   type Files,
   hasDraft,
@@ -113,7 +112,7 @@ export function useOfficeForm<Values extends object>(input: OfficeFormInput<Valu
     // The form may be gone, or be open anew: the draft has the latest values.
     const latest = readDraft<Values>(about) ?? { typed: form.getValues(), files: {} };
     const remaining = chosenSince(latest.files);
-    if (made) dropMadeDraft(about);
+    if (made) dropDraft(about);
     if (differs(latest.typed, sent) || isAnyChosen(remaining)) {
       keepDraft(made ?? about, { typed: owned(latest.typed), before: sent }, remaining);
     } else dropDraft(about);
