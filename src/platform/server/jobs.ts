@@ -49,7 +49,7 @@ export function repeatingJob(
 
 /** Removes a waiting job and gives whether there was one. A job that is running goes on. */
 export async function cancelJob(name: string): Promise<boolean> {
-  if (isBetweenSteps()) return together(() => cancelJob(name));
+  if (isBetweenStages()) return together(() => cancelJob(name));
   const database = await changing();
   return (await database.query('DELETE FROM jobs WHERE name = $1 RETURNING name', [name])).length > 0;
 }
@@ -71,13 +71,13 @@ const changing = async (): Promise<Queryable> => {
 };
 
 /** Whether a call of stages is between two of them: it changes jobs in stages, too. */
-const isBetweenSteps = () => {
+const isBetweenStages = () => {
   const { transaction, stages } = serverRunning();
   return !transaction && !!stages;
 };
 
 async function put(kind: string, name: string, at: Date, data: unknown): Promise<void> {
-  if (isBetweenSteps()) return together(() => put(kind, name, at, data));
+  if (isBetweenStages()) return together(() => put(kind, name, at, data));
   const { server, partition, customer, transaction } = serverRunning();
   const due = at.getTime();
   if (Number.isNaN(due)) throw new RangeError(`The job ${name} has no valid time.`);
@@ -104,7 +104,7 @@ async function put(kind: string, name: string, at: Date, data: unknown): Promise
 }
 
 async function hasten(kind: string, beginning: string): Promise<void> {
-  if (isBetweenSteps()) return together(() => hasten(kind, beginning));
+  if (isBetweenStages()) return together(() => hasten(kind, beginning));
   const now = serverNow();
   const database = await changing();
   await database.query(
