@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { applyChanges, difference, isSame } from './changes.ts';
-import { cleaned, read, write, writeDocument } from './wire.ts';
+import { read, write } from './wire.ts';
 
 test('one score in a long list of teams is one small change, and all the rest is shared', () => {
   const before = { teams: Array.from({ length: 500 }, (_, i) => ({ _id: `t${i}`, score: 0, log: ['x'] })) };
@@ -46,8 +46,6 @@ test('whatever changed, the steps lead to exactly the next state, order of keys 
     const after = mutate(before);
     const reached = applyChanges(before, read(write(difference(before, after))) as never);
     if (!isSame(reached, after)) expect.fail(`${write(before)} → ${write(after)} ended at ${write(reached)}`);
-    // Documents are written by the kept texts of their parts: the result is the same text.
-    for (const state of [before, after, cleaned(after)]) expect(writeDocument(state)).toBe(write(state));
   }
 });
 

@@ -63,6 +63,18 @@ function keepsOrder(before: Record<string, unknown>, after: Record<string, unkno
 const isSameItem = (a: unknown, b: unknown) =>
   isSame(a, b) || (isRecord(a) && isRecord(b) && a._id !== undefined && a._id === b._id);
 
+/** What led to a record from its last state: hundreds of teams have the same triggers, which change alike. */
+const knownSteps = new WeakMap<object, { before: unknown; steps: readonly Change[] }>();
+
+function stepsBetween(before: unknown, after: unknown): readonly Change[] {
+  if (!isRecord(after) || !Object.isFrozen(after) || !Object.isFrozen(before)) return difference(before, after);
+  const known = knownSteps.get(after);
+  if (known && known.before === before) return known.steps;
+  const steps = difference(before, after);
+  knownSteps.set(after, { before, steps });
+  return steps;
+}
+
 function compareLists(before: unknown[], after: unknown[], at: Path, changes: Change[]): void {
   const shorter = Math.min(before.length, after.length);
   let start = 0;
@@ -75,7 +87,10 @@ function compareLists(before: unknown[], after: unknown[], at: Path, changes: Ch
   }
   // Items that stay are compared at their places before the exchange, so that these still hold. Most are shared.
   const compareAt = (index: number, other: number) => {
-    if (before[index] !== after[other]) compare(before[index], after[other], [...at, index], changes);
+    if (before[index] === after[other]) return;
+    for (const change of stepsBetween(before[index], after[other])) {
+      changes.push({ ...change, at: [...at, index, ...change.at] });
+    }
   };
   for (let i = 0; i < start; i++) compareAt(i, i);
   for (let i = end; i > 0; i--) compareAt(before.length - i, after.length - i);

@@ -10,6 +10,9 @@ const clean = (text: string) => {
   return formed.includes('\u0000') ? formed.replaceAll('\u0000', '') : formed;
 };
 
+/** Records that are known to be clean: frozen, they stay so. Hundreds of teams have the same triggers. */
+const cleanRecords = new WeakSet<object>();
+
 /**
  * The value as it will be read back: without undefined fields, with well-formed texts. What needs no change is shared,
  * and branches of `known`, an earlier result, aren't looked at again. New parts are frozen.
@@ -17,10 +20,13 @@ const clean = (text: string) => {
 export function cleaned<T>(value: T, known?: unknown): T {
   if (value === known) return value;
   if (Array.isArray(value)) {
-    const items = value.map((item, i) => cleaned(item ?? null, Array.isArray(known) ? known[i] : undefined));
+    const before = Array.isArray(known) ? known : undefined;
+    const items = value.map((item, i) => cleaned(item ?? null, before?.[i]));
+    if (before?.length === items.length && items.every((item, i) => item === before[i])) return before as T;
     return items.every((item, i) => item === value[i]) ? Object.freeze(value) : (Object.freeze(items) as T);
   }
   if (typeof value !== 'object' || value === null || value instanceof Date) return scalar(value) as T;
+  if (cleanRecords.has(value)) return value;
   const before = typeof known === 'object' && known !== null ? (known as Record<string, unknown>) : {};
   let same = true;
   const entries: [string, unknown][] = [];
@@ -29,7 +35,9 @@ export function cleaned<T>(value: T, known?: unknown): T {
     same &&= item !== undefined && entry[0] === key && entry[1] === item;
     if (item !== undefined) entries.push(entry);
   }
-  return Object.freeze(same ? value : Object.fromEntries(entries)) as T;
+  const result = Object.freeze(same ? value : Object.fromEntries(entries));
+  if ('_id' in result) cleanRecords.add(result);
+  return result as T;
 }
 
 /** Refuses what can't be stored and gives texts their stored form. */
@@ -43,6 +51,9 @@ function scalar(value: unknown): unknown {
   }
   return value;
 }
+
+/** The name under which a field is written. */
+export const nameOf = (key: string): string => clean(key.startsWith('$') ? `$${key}` : key);
 
 /** The value as plain JSON can hold it. A part that needs no other form is shared: most records are plain. */
 function toJson(value: unknown): Json {
@@ -61,7 +72,7 @@ function toJson(value: unknown): Json {
   const before: string[] = [];
   for (const key in record) {
     const item = record[key] === undefined ? undefined : toJson(record[key]);
-    const name = clean(key.startsWith('$') ? `$${key}` : key);
+    const name = nameOf(key);
     if (!written && (item !== record[key] || name !== key)) {
       written = {};
       for (const plain of before) put(written as Record<string, Json>, plain, record[plain]);
@@ -98,37 +109,6 @@ function put(record: Record<string, unknown>, key: string, value: unknown): void
 }
 
 export const write = (value: unknown): string => JSON.stringify(value === undefined ? null : toJson(value));
-
-/** The texts of items in the lists of a document, and of its records' fields, as long as these live. */
-const keptTexts = new WeakMap<object, string>();
-
-/** Like `write`, for documents that never change in place: their next state is written anew only where it differs. */
-export function writeDocument(value: unknown, depth = 0): string {
-  if (typeof value !== 'object' || value === null || value instanceof Date) return write(value);
-  if (depth === 2) {
-    let text = keptTexts.get(value);
-    if (text === undefined) {
-      text = write(value);
-      if (Object.isFrozen(value)) keptTexts.set(value, text);
-    }
-    return text;
-  }
-  const item = (part: unknown) => writeDocument(part, depth + 1);
-  if (Array.isArray(value)) return enclosed('[]', value.map(item));
-  const fields = Object.entries(value).filter(([, part]) => part !== undefined);
-  const nameOf = (key: string) => JSON.stringify(clean(key.startsWith('$') ? `$${key}` : key));
-  return enclosed(
-    '{}',
-    fields.map(([key, part]) => `${nameOf(key)}:${item(part)}`),
-  );
-}
-
-/** Joins texts between brackets. A bracket put around the long text afterwards would have it copied once more. */
-function enclosed([before = '', after = '']: string, texts: string[]): string {
-  texts[0] = before + (texts[0] ?? '');
-  texts[texts.length - 1] += after;
-  return texts.join();
-}
 
 export function read(text: string): unknown {
   const value: Json = JSON.parse(text);

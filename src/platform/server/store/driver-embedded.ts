@@ -199,8 +199,9 @@ function preparedStatements(ask: PGlite['execProtocol']) {
   };
 }
 
-function written(value: unknown): string | null {
+function written(value: unknown): string | Buffer | null {
   if (value === null || value === undefined) return null;
+  if (value instanceof Buffer) return value;
   if (value instanceof Date) return value.toISOString();
   if (!Array.isArray(value)) return String(value);
   const items = value.map(item => (item === null ? 'NULL' : `"${String(item).replace(/[\\"]/g, '\\$&')}"`));

@@ -3,7 +3,8 @@ import { storedRecord } from '#allowances.ts';
 import type { Document, Fields } from '#platform/shared/documents.ts';
 import { Failure } from '#platform/shared/failures.ts';
 import { isRecord, valueAt } from '#platform/shared/filters.ts';
-import { read, writeDocument } from '#platform/shared/wire.ts';
+import { read } from '#platform/shared/wire.ts';
+import { type Written, writeDocument } from './documents-written.ts';
 import type { Row } from './driver.ts';
 import { columnValue, type Layout, pathLiteral } from './schema.ts';
 import { type HeavyList, withSharedItems } from './shared-items.ts';
@@ -126,13 +127,18 @@ export function documentColumns(layout: Layout, fields: Fields = 'all', isEmbedd
   ].join(', ');
 }
 
-/** The columns that differ between two states of a document, with their values, the length of the whole and its growth. */
+/**
+ * The columns that differ between two states of a document, with their values, and the letters by which the document is
+ * longer. `writeBranch` writes the heavy ones.
+ */
 export function changedColumns(
   layout: Layout,
   document: Document,
   before?: Document,
+  writeBranch = (branch: unknown): Written => writeDocument(branch, 1),
 ): { columns: { column: string; type: string; value: unknown }[]; growth: number } {
   const columns: { column: string; type: string; value: unknown }[] = [];
+  const long: typeof columns = [];
   let size = 0;
   let light = document;
   for (const { path, keys, column } of layout.heavy) {
@@ -142,14 +148,14 @@ export function changedColumns(
       size += lengthOf(branch);
       continue;
     }
-    const value = branch === undefined ? null : writeDocument(branch, 1);
-    size += value?.length ?? 0;
-    noteLength(branch, value?.length ?? 0);
-    columns.push({ column, type: 'json', value });
+    const written = branch === undefined ? undefined : writeBranch(branch);
+    size += written?.letters ?? 0;
+    noteLength(branch, written?.letters ?? 0);
+    long.push({ column, type: 'json', value: written?.text ?? null });
   }
   const doc = writeDocument(light);
-  columns.push({ column: 'doc', type: 'json', value: doc });
-  size += doc.length;
+  columns.push({ column: 'doc', type: 'json', value: doc.text });
+  size += doc.letters;
   if (size > storedRecord) throw new Failure(413, 'This is longer than one record may be');
   noteLength(document, size);
   if (layout.measured) columns.push({ column: 'letters', type: 'int', value: size });
@@ -158,5 +164,6 @@ export function changedColumns(
     if (before && String(columnValue(before, path, list)) === String(value)) continue;
     columns.push({ column, type: list ? 'text[]' : 'text', value });
   }
-  return { columns, growth: Math.max(0, size - lengthOf(before)) };
+  // The driver would copy a long value once more to put others behind it.
+  return { columns: [...columns, ...long], growth: Math.max(0, size - lengthOf(before)) };
 }

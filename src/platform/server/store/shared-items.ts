@@ -1,8 +1,8 @@
 import { freeze } from 'immer';
 import { isSame } from '#platform/shared/changes.ts';
 import { isRecord } from '#platform/shared/filters.ts';
-import { writeDocument } from '#platform/shared/wire.ts';
 import { LastUsed } from '../last-used.ts';
+import { writeItem } from './documents-written.ts';
 
 /** Ids of records that are remembered, and variants of each: open and closed, visible and hidden. */
 const mostIds = 10_000;
@@ -11,15 +11,24 @@ const mostVariants = 4;
 /** Records that documents in memory hold: those that no document holds any more leave. */
 const known = new LastUsed<readonly WeakRef<object>[]>(mostIds / 2);
 
+/** What stands for a record that was looked for. */
+const found = new WeakMap<object, object>();
+
 function sharedItem(item: unknown): unknown {
   if (!isRecord(item) || typeof item._id !== 'string') return item;
-  const variants = known.get(item._id) ?? [];
-  for (const variant of variants) {
-    const other = variant.deref();
-    if (other && isSame(other, item)) return other;
-  }
-  const others = variants.filter(variant => variant.deref());
-  known.set(item._id, [new WeakRef(freeze(item, true)), ...others].slice(0, mostVariants));
+  const shared = found.get(item) ?? sharedVariant(item._id, item);
+  found.set(item, shared);
+  return shared;
+}
+
+function sharedVariant(id: string, item: object): object {
+  const variants = (known.get(id) ?? []).flatMap(variant => variant.deref() ?? []);
+  const same = variants.find(variant => isSame(variant, item));
+  if (same) return same;
+  known.set(
+    id,
+    [freeze(item, true), ...variants].slice(0, mostVariants).map(variant => new WeakRef(variant)),
+  );
   return item;
 }
 
@@ -46,7 +55,7 @@ export function lettersBeside(counted: WeakSet<object>, lists: readonly HeavyLis
     const fresh = list.filter(item => !isRecord(item) || !counted.has(item));
     for (const item of fresh) if (isRecord(item)) counted.add(item);
     if (fresh.length === list.length) sum += letters;
-    else for (const item of fresh) sum += writeDocument(item, 2).length;
+    else for (const item of fresh) sum += writeItem(item).length;
   }
   return sum;
 }

@@ -409,6 +409,51 @@ describe.each(stores)('on $store', ({ store, open }) => {
       expect(await Parents.remove({})).toBe(45);
     }));
 
+  test('documents that are written together keep their own lists, in order, and what else each of them holds', async () => {
+    const page = (n: number) => ({ _id: `p${n}`, text: `Straße "${n}" \\ 🎈`, $made: new Date(n) });
+    const pagesOf = (i: number) => (i % 5 ? [page(i % 3), null, page(7), page(i % 3), page(i)] : []);
+    const bodyOf = (i: number) => ({ title: `${i}`, pages: i === 12 ? undefined : (pagesOf(i) as never) });
+    const numbers = Array.from({ length: 50 }, (_, i) => i);
+    const ids = await run(() => Sheets.insertMany(numbers.map(size => ({ size, owner: 'before', tags: [size] }))));
+    await run(() =>
+      Sheets.updateMany({ _id: { in: ids } }, sheet => {
+        const i = Number(sheet.size);
+        if (i % 7) sheet.body = bodyOf(i) as never;
+        if (i % 2) sheet.owner = 'after';
+      }),
+    );
+    for (const id of ids) server.store.cache.remove(`${Sheets.name}/${id}`);
+    const found = await run(() => Sheets.find({ _id: { in: ids } }));
+    const expected = numbers.map(i => ({
+      _id: ids[i],
+      size: i,
+      owner: i % 2 ? 'after' : 'before',
+      tags: [i],
+      ...(i % 7 && { body: bodyOf(i) }),
+    }));
+    expect(found.toSorted((a, b) => Number(a.size) - Number(b.size))).toEqual(expected);
+    expect(await run(() => Sheets.count({ owner: 'after' }))).toBe(25);
+    await run(() => Sheets.remove({ _id: { in: ids } }));
+  });
+
+  test('of many changes that are under way at once, one that is refused takes all back and tells why', async () => {
+    const ids = Array.from({ length: 180 }, (_, i) => `crowd${String(i).padStart(3, '0')}`);
+    await run(() => Shared.insertMany([...ids, 'taken'].map(_id => ({ _id, name: _id }))));
+    const rename = (nameOf: (id: string) => string) =>
+      run(() =>
+        Shared.updateMany({ _id: { in: ids } }, sheet => {
+          sheet.name = nameOf(sheet._id);
+        }),
+      );
+    const renamed = () => run(() => Shared.count({ name: { in: ids.map(id => `new ${id}`) } }));
+    const refused = rename(id => (id === 'crowd120' ? 'taken' : `new ${id}`));
+    await expect(refused).rejects.toMatchObject({ code: 409 });
+    expect(await renamed()).toBe(0);
+    await rename(id => `new ${id}`);
+    expect(await renamed()).toBe(180);
+    await run(() => Shared.remove({}));
+  });
+
   test('what a transaction asks at once is answered each for itself', () =>
     server
       .transaction(async () => {

@@ -5,16 +5,19 @@ import type { DocumentStore, UpdateOptions } from '#platform/shared/running.ts';
 import { transaction as inOwnTransaction } from '../partitions-and-locks.ts';
 import { serverRunning } from '../running.ts';
 import type { Versioned } from './cache.ts';
-import type { Statement } from './driver.ts';
 import { changeOf, toBeStored } from './new-states.ts';
 import { documentKey, ReadingStore, within } from './reading-store.ts';
 import { changedColumns, weightOf, withSharedBranches } from './rows.ts';
 import { layoutOf } from './schema.ts';
 import type { Changed, Transaction } from './transaction.ts';
+import { type NextState, updateOf, updatesOf } from './updates.ts';
 import { Values, where } from './where.ts';
 
 /** Rows written by one statement: more would only make it longer, and each number of rows is a statement of its own. */
 const rowsAtOnce = 20;
+
+/** Milliseconds for which changes are gathered that the database gets together. */
+const togetherMs = 10;
 
 /** The documents in the database, as calls, jobs and publications reach them through their collections. */
 export class ServerStore extends ReadingStore implements DocumentStore {
@@ -90,8 +93,8 @@ export class ServerStore extends ReadingStore implements DocumentStore {
       const changed = known && (await this.#changeKnown(transaction, collection, known, recipe, options));
       if (changed) return [changed.result];
       const results: unknown[] = [];
-      for await (const { document: before } of this.locked(transaction, collection, filter, options.many)) {
-        results.push(await this.#change(transaction, collection, before, recipe, options));
+      for await (const found of this.locked(transaction, collection, filter, options.many)) {
+        while (found.length) results.push(...(await this.#changeNext(transaction, collection, found, recipe, options)));
       }
       return results;
     });
@@ -105,7 +108,7 @@ export class ServerStore extends ReadingStore implements DocumentStore {
       if (!hooks.beforeRemove.length && !hooks.afterRemove.length)
         return this.#removeUnseen(transaction, collection, filter);
       const found: Versioned[] = [];
-      for await (const one of this.locked(transaction, collection, filter, true)) found.push(one);
+      for await (const some of this.locked(transaction, collection, filter, true)) found.push(...some);
       for (const { document: stored } of found) {
         const document = inShape(collection, stored);
         for (const hook of hooks.beforeRemove) await hook(document);
@@ -200,7 +203,7 @@ export class ServerStore extends ReadingStore implements DocumentStore {
     }
     const { after, result } = change;
     if (after === before) return undefined;
-    const { statement, growth } = updateOf(collection, before, after, version);
+    const { statement, growth } = updateOf(layoutOf(collection), { before, after }, version);
     const [row] = await (await transaction.writing()).query(statement.sql, statement.values);
     if (!row) return undefined;
     transaction.growth += growth;
@@ -209,27 +212,42 @@ export class ServerStore extends ReadingStore implements DocumentStore {
     return { result };
   }
 
-  async #change(
+  /**
+   * Takes the next documents from those that were found and changes them together: as many as keep nobody waiting, and one
+   * at a time where hooks hear of each. Gives what the recipe gave.
+   */
+  async #changeNext(
     transaction: Transaction,
     collection: CollectionInfo,
-    found: Document,
+    found: Versioned[],
     recipe: (draft: Document) => unknown,
     options: UpdateOptions,
-  ): Promise<unknown> {
-    const key = documentKey(collection, found._id);
-    // Work that runs side by side in one transaction may have changed the document since it was found.
-    const before = transaction.changes.get(key)?.document ?? found;
-    const { after, result } = nextStateOf(collection, before, recipe, options);
-    if (after === before) return result;
-    const { statement, growth } = updateOf(collection, before, after);
-    transaction.growth += growth;
-    const changed = { collection, id: after._id, version: 0, document: after };
-    this.#note(transaction, changed);
-    await transaction.send(statement, ([row]) => {
-      changed.version = row?.version as number;
-    });
-    await tellUpdated(collection, after, before);
-    return result;
+  ): Promise<unknown[]> {
+    const results: unknown[] = [];
+    const states = new Map<string, NextState>();
+    const end = performance.now() + (collection.hooks.afterUpdate.length ? 0 : togetherMs);
+    do {
+      const { document } = found.shift() as Versioned;
+      // Work on others, or side by side in this transaction, may have changed the document since, or removed it.
+      const own = transaction.changes.get(documentKey(collection, document._id));
+      if (own && !own.document) continue;
+      const before = own?.document ?? document;
+      const { after, result } = nextStateOf(collection, before, recipe, options);
+      results.push(result);
+      if (after !== before) states.set(after._id, { before, after });
+    } while (found.length && performance.now() < end);
+    const updates = updatesOf(layoutOf(collection), [...states.values()], this.driver.embedded);
+    const changes = new Map<unknown, Changed>();
+    for (const [id, { after }] of states) changes.set(id, { collection, id, version: 0, document: after });
+    for (const changed of changes.values()) this.#note(transaction, changed);
+    for (const { statement, growth } of updates) {
+      transaction.growth += growth;
+      await transaction.send(statement, rows => {
+        for (const { _id, version } of rows) Object.assign(changes.get(_id) ?? {}, { version });
+      });
+    }
+    for (const { before, after } of states.values()) await tellUpdated(collection, after, before);
+    return results;
   }
 
   #note(transaction: Transaction, changed: Changed): void {
@@ -260,27 +278,4 @@ async function holdLocks(
 async function tellUpdated(collection: CollectionInfo, after: Document, before: Document): Promise<void> {
   const states = [inShape(collection, after), inShape(collection, before)] as const;
   for (const hook of collection.hooks.afterUpdate as Hooks['afterUpdate']) await hook(...states);
-}
-
-/**
- * The statement that writes what differs. With an expected version it changes nothing, and gives no row, if that is
- * old.
- */
-function updateOf(
-  collection: CollectionInfo,
-  before: Document,
-  after: Document,
-  expected?: number,
-): { statement: Statement; growth: number } {
-  const layout = layoutOf(collection);
-  const { columns, growth } = changedColumns(layout, after, before);
-  const settings = columns.map(({ column, type }, i) => `${column} = $${i + 2}::${type}`).join(', ');
-  const guard = expected === undefined ? '' : ` AND version = $${columns.length + 2}`;
-  return {
-    statement: {
-      sql: `UPDATE ${layout.table} SET version = nextval('versions'), ${settings} WHERE _id = $1${guard} RETURNING version`,
-      values: [after._id, ...columns.map(({ value }) => value), ...(expected === undefined ? [] : [expected])],
-    },
-    growth,
-  };
 }

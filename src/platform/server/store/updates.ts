@@ -1,0 +1,116 @@
+import type { Document } from '#platform/shared/documents.ts';
+import { valueAt } from '#platform/shared/filters.ts';
+import { type Written, writeDocument, writeItem } from './documents-written.ts';
+import type { Statement } from './driver.ts';
+import { changedColumns } from './rows.ts';
+import type { Layout } from './schema.ts';
+import { Values } from './where.ts';
+
+/** The state of a document that is to be stored, and the one that is there. */
+export interface NextState {
+  readonly before: Document;
+  readonly after: Document;
+}
+
+/** Statements that store next states, and the letters by which these are longer. */
+interface Update {
+  readonly statement: Statement;
+  readonly growth: number;
+}
+
+/**
+ * The statement that writes what differs. With an expected version it changes nothing, and gives no row, if that is
+ * old.
+ */
+export function updateOf(layout: Layout, { before, after }: NextState, expected?: number): Update {
+  const { columns, growth } = changedColumns(layout, after, before);
+  const values = new Values();
+  const id = values.add(after._id, 'text');
+  const settings = columns.map(({ column, type, value }) => `${column} = ${values.add(value, type)}`).join(', ');
+  const guard = expected === undefined ? '' : ` AND version = ${values.add(expected, 'bigint')}`;
+  const sql = `UPDATE ${layout.table} SET version = nextval('versions'), ${settings} WHERE _id = ${id}${guard} RETURNING _id, version`;
+  return { statement: { sql, values: values.list }, growth };
+}
+
+/** The list of the records at these places. */
+const listAt = (places: string) => `coalesce((SELECT json_agg(record ORDER BY nth)
+  FROM unnest(${places}) WITH ORDINALITY AS wanted (place, nth) JOIN records USING (place)), '[]')`;
+
+type Row = ReturnType<typeof changedColumns> & { id: string };
+
+/** Updates that have most records of their heavy lists in common: each record goes to the database once. */
+class Bundle {
+  readonly #places = new Map<unknown, number>();
+  readonly #rows: Row[] = [];
+  /** Of the records, without those that came before. */
+  letters = 0;
+
+  constructor(readonly layout: Layout) {}
+
+  add({ before, after }: NextState): void {
+    this.#rows.push({ id: after._id, ...changedColumns(this.layout, after, before, list => this.#write(list)) });
+  }
+
+  /** Writes a list as the places of its records. */
+  #write(list: unknown): Written {
+    let letters = 0;
+    const places = (list as unknown[]).map(record => {
+      const { length } = writeItem(record);
+      letters += length + ', '.length;
+      const known = this.#places.get(record);
+      if (known) return known;
+      this.letters += length;
+      this.#places.set(record, this.#places.size + 1);
+      return this.#places.size;
+    });
+    return { text: `{${places.join()}}`, letters: Math.max(letters, '[]'.length) };
+  }
+
+  /** A statement has the same columns for all of its rows. */
+  updates(): Update[] {
+    const kinds = new Map<string, Row[]>();
+    for (const row of this.#rows) {
+      const kind = row.columns.map(({ column }) => column).join();
+      kinds.set(kind, [...(kinds.get(kind) ?? []), row]);
+    }
+    const records = writeDocument([...this.#places.keys()], 1).text;
+    return [...kinds.values()].map(rows => this.#update(rows, records));
+  }
+
+  #update(rows: Row[], records: Written['text']): Update {
+    const { table, heavy } = this.layout;
+    const isHeavy = (name: string) => heavy.some(({ column }) => column === name);
+    const values = new Values();
+    const shared = values.add(records, 'json');
+    const lines = rows.map(({ id, columns }) => {
+      const fields = columns.map(({ column, type, value }) => values.add(value, isHeavy(column) ? 'int[]' : type));
+      return `(${[values.add(id, 'text'), ...fields].join(', ')})`;
+    });
+    const names = rows[0]?.columns.map(({ column }) => column) ?? [];
+    const settings = names.map((column, i) => `${column} = ${isHeavy(column) ? listAt(`v${i}`) : `v${i}`}`);
+    const sql = `WITH records AS MATERIALIZED
+        (SELECT record, place FROM json_array_elements(${shared}) WITH ORDINALITY AS listed (record, place))
+      UPDATE ${table} SET version = nextval('versions'), ${settings.join(', ')}
+      FROM (VALUES ${lines.join(', ')}) AS next (id, ${names.map((_, i) => `v${i}`).join(', ')})
+      WHERE _id = id RETURNING _id, version`;
+    return { statement: { sql, values: values.list }, growth: rows.reduce((sum, { growth }) => sum + growth, 0) };
+  }
+}
+
+/** Letters of different records after which a new bundle begins: what has little in common isn't gathered. */
+const longBundle = 1_000_000;
+
+/** The statements that write many documents. A group's teams, which have the same triggers, are written together. */
+export function updatesOf(layout: Layout, states: readonly NextState[], isEmbedded: boolean): Update[] {
+  const hasLists = ({ after }: NextState) => layout.heavy.every(({ path }) => Array.isArray(valueAt(after, path)));
+  const areAlike = layout.heavy.length > 0 && states.length > 1 && states.every(hasLists);
+  if (isEmbedded || !areAlike) return states.map(state => updateOf(layout, state));
+  const bundles: Bundle[] = [];
+  for (const state of states) {
+    const last = bundles.at(-1);
+    const bundle = last && last.letters < longBundle ? last : new Bundle(layout);
+    if (bundle !== last) bundles.push(bundle);
+    bundle.add(state);
+  }
+  return bundles.flatMap(bundle => bundle.updates());
+}
