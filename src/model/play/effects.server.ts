@@ -15,7 +15,7 @@ import { type Group, Groups } from '../places/groups.ts';
 import { alertTeam } from './alerts.server.ts';
 import { Answers } from './answers.ts';
 import { appoint } from './appointments.ts';
-import { changeTeam, type TeamChange } from './engine/team-changes.ts';
+import { changeStored, type TeamChange } from './engine/team-changes.ts';
 import type { Effect } from './engine/turn.ts';
 import { LiveLogItems } from './live-log.ts';
 import { mailScores, type ScoresReceiver } from './scores-mail.ts';
@@ -154,7 +154,7 @@ async function changeOthers(
   await Teams.updateMany(
     since === undefined ? others : { ...others, created: { gte: since, ...(before !== undefined && { lt: before }) } },
     team => {
-      const ofTeam = changes.flatMap(change => changeTeam(team, change));
+      const ofTeam = changes.flatMap(change => changeStored(team, change));
       further.set(team._id, ofTeam);
     },
     noUse,

@@ -1,7 +1,8 @@
+import { produce } from 'immer';
 import { i18n } from '#core/i18n/i18n.ts';
 import type { ActionSettings } from '../../content/actions.ts';
 import type { GameTypeSettings } from '../../content/game-types.ts';
-import type { TriggerSettings } from '../../content/triggers.ts';
+import type { TriggerCopy, TriggerSettings } from '../../content/triggers.ts';
 import type { Outcome } from '../progress.ts';
 import type { Team } from '../teams.ts';
 import { assignmentName } from './assignments.ts';
@@ -40,8 +41,13 @@ const placesAfter: Record<NonNullable<ActionSettings['endGameMode']>, Places> = 
 
 /** Ends the team's game in place and gives what else is to do. */
 export function endGameFor(team: Team, end: GameEnd): Effect[] {
-  const effects: Effect[] = [];
   endPlaces(team.events, end.places);
+  return endBesidePlaces(team, end);
+}
+
+/** Ends what a team has besides the places that it found. */
+export function endBesidePlaces(team: Team, end: GameEnd): Effect[] {
+  const effects: Effect[] = [];
   delete team.placedEvents;
   if (!end.places.eventActive) delete team.placeableEvents;
   team.placesAtEnd = end.places;
@@ -64,13 +70,29 @@ export function endGameFor(team: Team, end: GameEnd): Effect[] {
   return effects;
 }
 
-/** Gives places their last state. A pending time-out would bring back the old one, or open a place after the game. */
-function endPlaces(events: Team['events'], state: Places): void {
-  for (const { eventType, genericProperties } of events) {
-    if (eventType !== 'latlng') continue;
-    delete genericProperties.eventActiveTimeout;
-    Object.assign(genericProperties, state);
-  }
+/** Gives a place its last state. A pending time-out would bring back the old one, or open a place after the game. */
+function endPlace({ eventType, genericProperties }: TriggerCopy, state: Places): void {
+  if (eventType !== 'latlng') return;
+  delete genericProperties.eventActiveTimeout;
+  Object.assign(genericProperties, state);
+}
+
+const endPlaces = (events: readonly TriggerCopy[], state: Places) => {
+  for (const event of events) endPlace(event, state);
+};
+
+/** Triggers after an end of the game, by the state that this gave to places and by what they were before. */
+const endedTriggers = new WeakMap<Places, WeakMap<TriggerCopy, TriggerCopy>>();
+
+/** The same places in their last state. Hundreds of teams share them, and each is changed once. */
+export function withEndedPlaces(events: readonly TriggerCopy[], state: Places): TriggerCopy[] {
+  const known = endedTriggers.get(state) ?? new WeakMap<TriggerCopy, TriggerCopy>();
+  endedTriggers.set(state, known);
+  return events.map(event => {
+    const ended = known.get(event) ?? produce(event, draft => endPlace(draft, state));
+    known.set(event, ended);
+    return ended;
+  });
 }
 
 const mailsScores = (settings: GameTypeSettings): boolean =>

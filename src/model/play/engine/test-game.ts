@@ -9,7 +9,7 @@ import type { Team } from '../teams.ts';
 import { findEntry, readTriggerKey } from '../trigger-key.ts';
 import type { Upload } from '../uploads.ts';
 import { namedBy, play } from './play.ts';
-import { changeTeam } from './team-changes.ts';
+import { changeStored } from './team-changes.ts';
 import { startLimit } from './time-limits.ts';
 import type { Effect, Happening } from './turn.ts';
 
@@ -107,7 +107,7 @@ export class TestGame {
     for (const team of Object.values(this.teams)) {
       if (changed.includes(team._id)) continue;
       this.teams[team._id] = produce(team, draft => {
-        for (const further of changeTeam(draft, effect.change)) this.#follow(further, []);
+        for (const further of changeStored(draft, effect.change)) this.#follow(further, []);
       });
     }
   }
