@@ -63,15 +63,16 @@ function keepsOrder(before: Record<string, unknown>, after: Record<string, unkno
 const isSameItem = (a: unknown, b: unknown) =>
   isSame(a, b) || (isRecord(a) && isRecord(b) && a._id !== undefined && a._id === b._id);
 
-/** What led to a record from its last state: hundreds of teams have the same triggers, which change alike. */
-const knownSteps = new WeakMap<object, { before: unknown; steps: readonly Change[] }>();
+/** What led from a record to its next state: hundreds of teams have the same triggers, which change alike. */
+const knownSteps = new WeakMap<object, { after: WeakRef<object>; steps: readonly Change[] }>();
 
 function stepsBetween(before: unknown, after: unknown): readonly Change[] {
-  if (!isRecord(after) || !Object.isFrozen(after) || !Object.isFrozen(before)) return difference(before, after);
-  const known = knownSteps.get(after);
-  if (known && known.before === before) return known.steps;
+  const mayShare = isRecord(before) && isRecord(after) && Object.isFrozen(before) && Object.isFrozen(after);
+  if (!mayShare) return difference(before, after);
+  const known = knownSteps.get(before);
+  if (known?.after.deref() === after) return known.steps;
   const steps = difference(before, after);
-  knownSteps.set(after, { before, steps });
+  knownSteps.set(before, { after: new WeakRef(after), steps });
   return steps;
 }
 
