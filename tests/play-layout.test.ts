@@ -76,6 +76,8 @@ test('on a map full of things every button takes its taps, upright and sideways,
       team.mapOverlay = { visible: true, image, closeInfo: { closeable: true } } as typeof team.mapOverlay;
     }),
   );
+  // What the picture on the map hides is covered, too, though it lets taps through.
+  await page.addStyleTag({ content: '.mapOverlay { pointer-events: auto !important }' });
   const expectFreeButtons = async () => {
     await page.getByRole('button', { name: 'Open compass' }).waitFor();
     await page.getByRole('button', { name: 'Place The pond here' }).waitFor();
@@ -83,6 +85,10 @@ test('on a map full of things every button takes its taps, upright and sideways,
       await page.setViewportSize(size);
       await expect.poll(() => page.evaluate(coveredButtons)).toEqual([]);
       await expect.poll(() => page.evaluate(seesWhatIsPlaced)).toBe(true);
+      // Who follows the compass still finds what there is to place.
+      await page.getByRole('button', { name: 'Open compass' }).tap();
+      await expect.poll(() => page.evaluate(coveredButtons)).not.toContain('Place The pond here');
+      await page.getByRole('button', { name: 'Close compass' }).tap();
     }
   };
   await expectFreeButtons();

@@ -18,13 +18,16 @@ export const MapOverlay = observer(() => {
   const { image, visible, closeInfo } = team.mapOverlay ?? {};
   if (!visible || !image) return null;
   return (
-    <div className="mapPicture mapOverlay" style={pictureOf(image)}>
+    <>
+      <div className="mapPicture mapOverlay" style={pictureOf(image)} />
       {closeInfo?.closeable && (
-        <Button onClick={() => void removeMapOverlay(team._id).catch(error => console.warn(error))}>
-          {closeInfo.closeButtonText?.[i18n.getLanguage() ?? ''] || i18n.__('close')}
-        </Button>
+        <div className="closeOverlay">
+          <Button onClick={() => void removeMapOverlay(team._id).catch(error => console.warn(error))}>
+            {closeInfo.closeButtonText?.[i18n.getLanguage() ?? ''] || i18n.__('close')}
+          </Button>
+        </div>
       )}
-    </div>
+    </>
   );
 });
 
