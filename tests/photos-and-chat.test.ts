@@ -28,6 +28,13 @@ const pointCamera = (page: Page) =>
     appScript.picture = new File([picture ?? ''], 'IMG_1.png', { type: 'image/png' });
   });
 
+/** A message with a picture of so many pixels on each side, in a few bytes. */
+function pictureOf(side: number) {
+  const picture = Buffer.from('R0lGODlhAQABAIAAAP///wAAACwAAAAAAQABAAACAkQBADs=', 'base64');
+  for (const at of [6, 8]) picture.writeUInt16LE(side, at);
+  return { message: '🖼', image: { url: `data:image/gif;base64,${picture.toString('base64')}` } };
+}
+
 let server: Server;
 beforeAll(async () => {
   server = await testServer();
@@ -127,6 +134,14 @@ test('a team and its game leader write to each other, also from where there is n
     { from: writer, to: 'host', message: 'At the <b>mill</b>' },
   ]);
   expect(await own.count()).toBe(1);
+
+  // Drawing the second one would stop the phone.
+  for (const side of [10, 10_000]) {
+    await callAs(server, people.leader, createMessage, pictureOf(side), 'host', writer, 'HostToTeam');
+  }
+  const drawn = () =>
+    page.locator('.slide').evaluateAll(slides => slides.map(slide => slide.querySelector('img')?.style.visibility));
+  await eventually(async () => expect(await drawn()).toEqual(['', undefined]));
 
   const view = { name: 'view.gif', mimeType: 'image/gif', buffer: Buffer.from('GIF89a') };
   const choosing = page.waitForEvent('filechooser');

@@ -4,6 +4,7 @@ import { type ReactNode, useEffect, useEffectEvent, useRef } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
 import { phone } from '#platform/client/phone/phone.ts';
 import { Icon } from './icon.tsx';
+import { SentPicture } from './sent-picture.tsx';
 
 interface PictureLayerProps {
   /** The picture's address. */
@@ -29,7 +30,7 @@ export const PictureLayer = observer(({ url, onClose, children }: PictureLayerPr
         <Icon name="back" size={24} />
         {i18n.__('back_linktext')}
       </button>
-      <img src={url} alt="" />
+      <SentPicture src={url} alt="" />
       {children}
     </dialog>
   );

@@ -12,6 +12,7 @@ import { Uploads } from '#model/play/uploads.ts';
 import { phone } from '#platform/client/phone/phone.ts';
 import { tellFailure } from '#ui/kit/dialogs.tsx';
 import { showNotice } from '#ui/notices.ts';
+import { SentPicture } from '#ui/sent-picture.tsx';
 
 /** The address of the photo or video in an answer, good anywhere; empty while there is none. */
 export function mediaAddress({ videoId, photoId }: { videoId?: string; photoId?: string } = {}): string {
@@ -25,7 +26,7 @@ export const GameleaderImage = observer(({ image }: { image: string }) => {
   const Sign = big ? Minimize2 : Maximize2;
   return (
     <button type="button" className={big ? 'answer-image big' : 'answer-image'} onClick={() => setBig(!big)}>
-      <img src={image} alt={i18n.__('gameleader_checks_photo_caption')} />
+      <SentPicture src={image} alt={i18n.__('gameleader_checks_photo_caption')} />
       <Sign size={22} aria-hidden />
     </button>
   );

@@ -12,6 +12,7 @@ import type { TextKey } from '#core/i18n/keys.ts';
 import type { ActionKind } from '#model/content/actions.ts';
 import { pathTo } from '#ui/navigation.ts';
 import { NearScreen } from '#ui/near-screen.tsx';
+import { SentPicture } from '#ui/sent-picture.tsx';
 import { useConsole } from '../console.ts';
 import { ItemCard } from '../ui/item-card.tsx';
 import { PageBody } from '../ui/page-body.tsx';
@@ -44,7 +45,7 @@ const MediaButton = observer(({ item }: { item: OpenCheck }) => {
       href={pathTo('gameleaderChecksDetails', { _id, _team, _event: keyOf(item) })}
       className={`check-media ${inColours(theme, 'buttonSecondary', 'textButtonSecondary')}`}
     >
-      {photo && <img src={photo} alt="" loading="lazy" />}
+      {photo && <SentPicture src={photo} alt="" loading="lazy" />}
       <span>
         <Sign size={20} aria-hidden />
         {data.photoId

@@ -9,6 +9,7 @@ import type { Action } from '#model/content/actions.ts';
 import { phone } from '#platform/client/phone/phone.ts';
 import { anyText } from '#ui/own-text.ts';
 import { PictureLayer } from '#ui/picture-layer.tsx';
+import { SentPicture } from '#ui/sent-picture.tsx';
 import { mediaAddress, ShareMediaBox } from '../checks/answer-media.tsx';
 import { useConsole } from '../console.ts';
 import { ConsoleTable } from '../ui/console-table.tsx';
@@ -110,7 +111,7 @@ export const PhotoAnswers = observer(({ question, rows }: AnswersProps) => {
             url && (
               <li key={row._id} className={inColours(theme, 'itemBackground', 'textItem')}>
                 <button type="button" onClick={() => setCurrentImage(url)}>
-                  <img src={url} alt={i18n.__('gameleader_checks_view_photo_buttontext')} loading="lazy" />
+                  <SentPicture src={url} alt={i18n.__('gameleader_checks_view_photo_buttontext')} loading="lazy" />
                 </button>
                 <p>
                   {hasRightAnswer(question) && <Verdict row={row} />}

@@ -3,6 +3,7 @@ import { useState } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
 import type { PublicResults } from '#model/played/public-results.ts';
 import { PictureLayer } from '#ui/picture-layer.tsx';
+import { SentPicture } from '#ui/sent-picture.tsx';
 import { Slides } from '../ui/slides.tsx';
 
 type Upload = PublicResults['uploads'][number];
@@ -29,7 +30,7 @@ export const ResultsGallery = observer(({ uploads }: { uploads: readonly Upload[
               aria-label={i18n.__('player_picture_enlarge')}
               onClick={() => setEnlarged(one.fileInfo.url)}
             >
-              <img src={one.fileInfo.url} alt="" loading="lazy" />
+              <SentPicture src={one.fileInfo.url} alt="" loading="lazy" />
             </button>
           ),
         )}

@@ -3,6 +3,7 @@ import { useEffect, useState } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
 import { phone } from '#platform/client/phone/phone.ts';
 import { Icon } from '#ui/icon.tsx';
+import { SentPicture } from '#ui/sent-picture.tsx';
 import { Slides } from './slides.tsx';
 
 interface GalleryProps {
@@ -33,7 +34,7 @@ export const Gallery = observer(({ images, showsWhole = false }: GalleryProps) =
         {images.map((url, i) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: a picture may come twice.
           <button key={i} type="button" className="slide" aria-pressed={isLarge} onClick={() => setLarge(!isLarge)}>
-            <img src={url} alt="" loading="lazy" />
+            <SentPicture src={url} alt="" loading="lazy" />
             <Icon name={isLarge ? 'close' : 'enlarge'} size={22} label={i18n.__('player_picture_enlarge')} />
           </button>
         ))}

@@ -3,6 +3,7 @@ import { observer } from 'mobx-react-lite';
 import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
 import { Icon } from '#ui/icon.tsx';
+import { SentPicture } from '#ui/sent-picture.tsx';
 
 interface SlidesProps {
   children: readonly ReactNode[];
@@ -48,7 +49,7 @@ export const Slides = observer(({ children, thumbnails = [] }: SlidesProps) => {
           {thumbnails.map((url, i) => (
             // biome-ignore lint/suspicious/noArrayIndexKey: videos share theirs.
             <button key={i} type="button" aria-current={i === at} aria-label={String(i + 1)} onClick={() => turnTo(i)}>
-              <img src={url} alt="" loading="lazy" />
+              <SentPicture src={url} alt="" loading="lazy" />
             </button>
           ))}
         </div>

@@ -12,6 +12,7 @@ import type { Message } from '#model/play/messages.ts';
 import { phone } from '#platform/client/phone/phone.ts';
 import { Icon } from '../icon.tsx';
 import { ShownScenes } from '../scenes/shown-scenes.tsx';
+import { SentPicture } from '../sent-picture.tsx';
 import { VideoPlayer } from '../video-embeds.tsx';
 
 /** The text of a message that is a picture alone. */
@@ -29,7 +30,7 @@ const Picture = observer(({ image, enlarge }: { image: FileInfo; enlarge(url: st
   if (!url) return null;
   return (
     <button type="button" className="picture" onClick={() => enlarge(url)}>
-      <img
+      <SentPicture
         src={failed ? url : smallCopyOf(image)}
         alt={i18n.__('player_picture_enlarge')}
         onError={() => setFailed(true)}
