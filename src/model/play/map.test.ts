@@ -78,8 +78,11 @@ test('a team’s first position places what the game hides near it, and the newe
   ]);
   expect(tracks[0]?.coords).toEqual(at(52.2).coords);
 
+  const { lastUpdated } = await teamOf('teamA');
   await callAs(server, host, placeRandomEvents, 'teamA', null, true, 'team');
   expect(await reach(52.2)).toBeCloseTo(100, 0);
+  // The team is billed until it last played, whatever its game leader does later.
+  expect((await teamOf('teamA')).lastUpdated).toBe(lastUpdated);
   await expect(callAs(server, host, placeRandomEvents, 'teamA2', null, true, 'team')).rejects.toMatchObject({
     code: 404,
   });

@@ -47,17 +47,24 @@ async function moveForAll(groupId: string, places: Places, news: Partial<typeof 
   return (await Groups.update(groupId, group => move(Object.assign(group, news).game.events, places))) ?? false;
 }
 
-/** Places a team's triggers at random around it, `again` where that was done before. The caller holds the group's lock. */
-export async function placeAroundTeam(team: Team, around: Coordinates, again = false): Promise<void> {
+/** Places a team's triggers at random around a point, `again` where that was done before. */
+const placeAround =
+  (around: Coordinates, again = false) =>
+  (team: Draft<Team>) => {
+    if (!team.randomLoginEventsPlaced || again)
+      move(Object.assign(team, placed).events, randomPlaces(team.events, around));
+  };
+
+/** Notes that a team is there, and places its random triggers around it. The caller holds the group's lock. */
+export async function beginAt(team: Team, position: Coordinates): Promise<void> {
   const now = serverNow();
-  const place = (draft: Draft<Team>) => {
-    if (!draft.randomLoginEventsPlaced || again) {
-      move(Object.assign(draft, placed).events, randomPlaces(draft.events, around));
-    }
+  const place = placeAround(position);
+  const begin = (draft: Draft<Team>) => {
+    place(draft);
     if (!hasPlayed(draft)) draft.firstSeen = now;
     draft.lastUpdated = now;
   };
-  await changeOwnGame(team, place, noUse);
+  await changeOwnGame(team, begin, noUse);
 }
 
 /** Where any phone of the team was last. */
@@ -74,7 +81,7 @@ placeRandomEvents.serve(async (call, targetId, position, replace, mode) => {
     if (!team || (team.randomLoginEventsPlaced && !replace)) return;
     const around = position?.coords ?? (await lastTrack(targetId))?.coords;
     if (!around) throw new Failure(404, 'Nobody knows yet where the team is');
-    return placeAroundTeam(team, around, replace);
+    return void (await changeOwnGame(team, placeAround(around, replace), noUse));
   }
   await requireGroup(call, targetId, ['gameleader'], ...unauthorized);
   refuseUnless(!!position, 422, 'A position is needed to place triggers around it');

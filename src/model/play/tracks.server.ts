@@ -9,7 +9,7 @@ import type { Call } from '#platform/shared/operation.ts';
 import { reachTeam, refuseUnless, teamOfGroup } from '../access.ts';
 import { lockGroup } from '../places/group-lock.ts';
 import { trackUser } from './map-operations.ts';
-import { placeAroundTeam } from './placements.server.ts';
+import { beginAt } from './placements.server.ts';
 import { type Track, Tracks } from './tracks.ts';
 
 type Report = Pick<Track, 'coords' | 'createdAt' | 'phone'>;
@@ -115,7 +115,7 @@ async function checkedTrack(call: Call, teamId: string, report: Report): Promise
     await lockGroup(groupId);
     const team = await teamOfGroup(groupId, teamId);
     refuseUnless(!!team, ...refusal);
-    if (!team.randomLoginEventsPlaced) await placeAroundTeam(team, report.coords);
+    if (!team.randomLoginEventsPlaced) await beginAt(team, report.coords);
     return (await known()) ?? Tracks.insert({ ...which, ...report });
   };
   return ownReports().beginnings.take(groupId, () => server.transaction(begin, { partition, userId }));
