@@ -9,14 +9,14 @@ const either = ['group', 'gameleader'] as const;
 
 /**
  * Makes a phone the main one of its team, or none. Both the team and the records of its phones tell which it is. The
- * caller holds the group's lock. A phone that leaves doesn't count as play of its team.
+ * caller holds the group's lock. Phones that come, leave or hand over are no play of their team.
  */
-async function leadBy(teamId: string, main?: DeviceRecord, options = main ? {} : noUse): Promise<void> {
+async function leadBy(teamId: string, main?: DeviceRecord): Promise<void> {
   const lead = (team: Team) => {
     const { deviceId, deviceName, playerName, deviceLanguage } = main ?? {};
     team.currentMain = main ? { deviceId, deviceName, playerName, deviceLanguage } : {};
   };
-  await Teams.update(teamId, lead, options);
+  await Teams.update(teamId, lead, noUse);
   await Devices.updateMany({ teamId }, device => {
     const isMain = device.deviceId === main?.deviceId;
     if (!!device.main !== isMain) device.main = isMain;
@@ -31,7 +31,8 @@ async function replacesMain({ _id, groupId, currentMain, lastUpdated }: Team, ph
   const [name, led] = [phone.playerName, currentMain?.playerName].map((name = '') => comparedName(name));
   if (!name || name !== led) return false;
   const tracks = await Tracks.find({ team: _id, groupId }, { fields: ['createdAt'] });
-  const lastHeard = Math.max(lastUpdated, ...tracks.map(({ createdAt }) => Number(createdAt)));
+  const { created: joined = 0 } = (await Devices.findOne({ teamId: _id, main: true })) ?? {};
+  const lastHeard = Math.max(lastUpdated, joined, ...tracks.map(({ createdAt }) => Number(createdAt)));
   return serverNow() - lastHeard >= silenceMs;
 }
 
@@ -71,7 +72,6 @@ Devices.afterInsert(async joined => {
       await leadBy(
         left.teamId,
         phones.find(phone => phone.teamId === left.teamId && !phone.loggedOut),
-        noUse,
       );
     }
   }

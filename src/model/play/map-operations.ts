@@ -2,7 +2,7 @@ import { z } from 'zod';
 import { anyNumber, flag, id, orNothing, text } from '#platform/shared/arguments.ts';
 import { answers, operation, serverOperation } from '#platform/shared/operation.ts';
 import { holdTeam } from '../access.ts';
-import { Teams } from './teams.ts';
+import { noUse, type Team, Teams } from './teams.ts';
 
 // What players and game leaders do on the map.
 
@@ -57,7 +57,8 @@ export const placeRandomEvents = serverOperation(
 
 export const removeMapOverlay = operation('removeMapOverlay', [id], async (call, teamId) => {
   await holdTeam(call, teamId, ['group'], 403, 'removeMapOverlay - Unauthorized');
-  return Teams.updateMany({ _id: teamId }, team => {
+  const close = (team: Team) => {
     delete team.mapOverlay;
-  });
+  };
+  return Teams.updateMany({ _id: teamId }, close, noUse);
 });

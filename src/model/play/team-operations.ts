@@ -11,7 +11,7 @@ import { lockGroup } from '../places/group-lock.ts';
 import { deviceRecord, languageCode } from './device-operations.ts';
 import { createNewTeam, namesakeOf, refuseTeamFlood } from './team-creation.ts';
 import { noteTeamLogin } from './team-logins.ts';
-import { Teams } from './teams.ts';
+import { noUse, type Team, Teams } from './teams.ts';
 
 const email = text(0, 254);
 const phone = text(0, 40);
@@ -104,9 +104,10 @@ export const validateActiveTeam = serverOperation('validateActiveTeam', [id, id]
 
 export const setTeamLanguage = operation('setTeamLanguage', [id, languageCode], async (call, teamId, language) => {
   await holdTeam(call, teamId, ['group'], 403, 'validateTeamPIN - unauthorized');
-  await Teams.update(teamId, team => {
+  const speak = (team: Team) => {
     team.teamLanguage = language;
-  });
+  };
+  await Teams.update(teamId, speak, noUse);
   return language;
 });
 

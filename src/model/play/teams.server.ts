@@ -193,9 +193,10 @@ setFieldForTeam.serve(async (call, teamId, field, value) => {
   if (field === 'email') refuseWrongAddress(value);
   if (team.fields?.[field]) return;
   const given = field === 'email' ? { email: value, hasEmail: true } : { phone: value, hasPhone: true };
-  await Teams.update(teamId, draft => {
+  const note = (draft: Team) => {
     draft.fields = { ...draft.fields, ...given };
-  });
+  };
+  await Teams.update(teamId, note, noUse);
 });
 
 /** Gives teams that were stored earlier the name by which they are compared: each change does so. */

@@ -238,6 +238,7 @@ describe.each(stores)('on $store', ({ open }) => {
       const track = { team: teamId, groupId: 'groupA', userId: player, coords: { latitude: 52, longitude: 5 } };
       await server.run(async () => {
         await Teams.update(teamId, team => void Object.assign(team, { lastUpdated: ago(play) }), noUse);
+        await Devices.updateMany({ teamId, main: true }, main => void Object.assign(main, { created: ago(play) }));
         await Tracks.remove({ team: teamId });
         await inPartition('acme', () => Tracks.insert({ ...track, createdAt: new Date(ago(position)) }));
       });
@@ -252,8 +253,12 @@ describe.each(stores)('on $store', ({ open }) => {
       await callAs(server, player, validateTeamCode, 'groupA', teamId, '0471', phone(deviceId, name), true);
       expect((await teamOf(teamId)).currentMain?.deviceId).toBe(leading);
     }
+    // The one that has just come leads on. None of this is play, for which the team would be billed.
+    await callAs(server, player, validateTeamCode, 'groupA', teamId, '0471', phone('f', 'Ann'), true);
+    const { currentMain, lastUpdated } = await teamOf(teamId);
+    expect([currentMain?.deviceId, lastUpdated < ago(80)]).toEqual(['e', true]);
     const followers = await callAs(server, player, findAllSupportDevices, teamId, 'e');
-    expect(followers.map(({ deviceId }) => deviceId).sort()).toEqual(['b', 'c', 'd', 'lost']);
+    expect(followers.map(({ deviceId }) => deviceId).sort()).toEqual(['b', 'c', 'd', 'f', 'lost']);
   });
 
   test('players behind one address make no more teams at once than a group can need', async () => {
