@@ -383,9 +383,18 @@ test('a month that was counted keeps its days when teams come back, and gets the
     await change({ lastUpdated: day + 1000 }, played);
     await countMonth(writeMonth(lastMonth.start));
     await change({ lastUpdated: thisMonth.start, teamPlayerCount: 7 }, played, idle);
+    // The support device leads from now on.
+    await Devices.updateMany({ teamId: played }, device => void Object.assign(device, { main: !device.main }));
+    await Devices.remove({ teamId: played, main: false });
   });
   await callAs(server, 'adminA', archiveGroup, groupId);
-  const counted = (await snapshotsOf(groupId)).flatMap(({ group, teams }) =>
+  const snapshots = await snapshotsOf(groupId);
+  const months = snapshots.map(({ group, devices }) => [monthOf(group.groupGameDate * 1000).start, devices.length]);
+  expect(months.sort()).toEqual([
+    [lastMonth.start, 1],
+    [thisMonth.start, 0],
+  ]);
+  const counted = snapshots.flatMap(({ group, teams }) =>
     teams.map(team => [monthOf(group.groupGameDate * 1000).start, team._id, team.lastUpdated, team.teamPlayerCount]),
   );
   expect(counted.sort()).toEqual([

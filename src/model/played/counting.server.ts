@@ -25,15 +25,19 @@ export async function isCounted(month: Month): Promise<boolean> {
 
 /**
  * Counts a group that has ended in the month of its game day. The other months of its play keep what they counted, and so do
- * the days of that month once it is over and may be billed: teams that came back since then add none.
+ * the days of that month once it is over and may be billed: teams that came back since then add none, and phones that have
+ * left stay.
  */
 export async function countEnded(group: Group, teams: readonly Team[], devices: readonly Device[]): Promise<void> {
   const month = monthOf(group.groupGameDate * 1000);
   const snapshot = countedIn(group._id, month);
   const billed = month.end <= serverNow() ? await GroupStats.findOne(snapshot) : undefined;
-  const counted = billed?.teams ?? ((await isCounted(month)) ? [] : undefined);
+  const counted = billed ?? ((await isCounted(month)) ? { teams: [], devices: [] } : undefined);
   await GroupStats.remove(snapshot);
-  await GroupStats.insert(snapshotOf(group, counted ? playedUntil(counted, teams) : teams, devices));
+  await GroupStats.insert({
+    ...snapshotOf(group, counted ? playedUntil(counted.teams, teams) : teams, devices),
+    ...(counted && { devices: counted.devices }),
+  });
   await countLastMonths(group, teams, devices);
 }
 
