@@ -4,7 +4,7 @@ import { useEffect, useRef } from 'react';
 import { circlePolygon, type Position } from '#core/geometry.ts';
 import { globals } from '#core/globals.ts';
 import type { TriggerCopy } from '#model/content/triggers.ts';
-import { Icons } from '#model/office/icons.ts';
+import { Icons, pin } from '#model/office/icons.ts';
 import { Icon } from '#ui/icon.tsx';
 import { MapMarker } from '#ui/map/map-marker.tsx';
 import { anyText } from '#ui/own-text.ts';
@@ -16,21 +16,24 @@ function southOf(place: Position): Position {
   return { lat, lng };
 }
 
-/** The marker of the next trigger that the team may place; none without an icon. Give each trigger one of its own. */
+/**
+ * The marker of the next trigger that the team may place. One without an icon has a pin: nobody could place it otherwise,
+ * nor any that comes after it. Give each trigger a marker of its own.
+ */
 export const PlaceableMarker = observer(({ trigger, state }: { trigger: TriggerCopy; state: MapState }) => {
   const { followed, placeableLocationLatLng: place } = state;
   const { eventIconId, eventIconSize } = trigger.genericProperties;
-  const url = Icons.live.findOne(eventIconId)?.url;
+  const url = Icons.live.findOne(eventIconId)?.url ?? pin.url;
   const moves = useRef(0);
 
   useEffect(() => {
     // The position that is known when the marker comes may be an old one: the next one counts too.
-    if (!url || !followed || moves.current >= 2) return;
+    if (!followed || moves.current >= 2) return;
     moves.current++;
     state.offerPlace(southOf(followed));
-  }, [url, followed, state]);
+  }, [followed, state]);
 
-  if (!url || !place) return null;
+  if (!place) return null;
   const size = eventIconSize || globals.IMG_SIZE_MAX;
   const drop = (at: Position) => {
     moves.current = 2;
