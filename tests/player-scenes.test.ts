@@ -76,10 +76,11 @@ beforeAll(async () => {
   return () => server.close();
 });
 
-async function open(trigger: string): Promise<Page> {
+const senses = ['camera', 'accelerometer', 'gyroscope', 'magnetometer'];
+
+async function open(trigger: string, permissions = ['geolocation', ...senses]): Promise<Page> {
   await callAs(server, player.userId, handleEventTriggered, player.groupId, player.teamId, trigger);
-  const page = await openTeamPhone(server, player, `/assignments/${trigger}`);
-  await page.context().grantPermissions(['geolocation', 'camera', 'accelerometer', 'gyroscope', 'magnetometer']);
+  const page = await openTeamPhone(server, player, `/assignments/${trigger}`, { permissions });
   for (const [address, file] of Object.entries(files)) await page.route(address, route => route.fulfill(file));
   return page;
 }
@@ -162,8 +163,11 @@ test('a picture appears on the poster that the camera sees, and a picture of all
   expect(await coloursAtSides()).toEqual([blue, blue]);
 });
 
-test('a picture stands in the east, where the phone finds it when it turns there', async () => {
-  const page = await open('sky');
+test.each([
+  ['knows its place', undefined],
+  ['keeps its place to itself', senses],
+])('a picture stands in the east, where a phone that %s finds it when it turns there', async (_phone, permissions) => {
+  const page = await open('sky', permissions);
   await page.getByRole('button', { name: 'Start AR' }).tap();
   const view = page.getByRole('dialog');
   await view.getByText('Find AR Content').waitFor();

@@ -9,7 +9,7 @@ import type { ArOverlay } from '#model/content/media.ts';
 import { phone } from '#platform/client/phone/phone.ts';
 import { EnterButton, type SceneProps } from './enter-button.tsx';
 import { askForSensor } from './facing.ts';
-import { type Place, placesAround } from './geo-places.ts';
+import { anywhere, type Place, placesAround } from './geo-places.ts';
 import { GeoarViewer } from './geoar-viewer.tsx';
 import { Processing } from './processing.tsx';
 import { CloseTest, TestSteps } from './test-mode.tsx';
@@ -22,6 +22,9 @@ interface GeoARProps extends SceneProps {
   closeHandler?(): void;
 }
 
+/** Milliseconds that a player waits for the phone's position. */
+const patience = 10_000;
+
 /** The player's position when the scene began: the pictures stay where they are then. */
 function useStart(lastKnown: Place | undefined): Place | undefined {
   const [start, setStart] = useState(lastKnown);
@@ -29,8 +32,8 @@ function useStart(lastKnown: Place | undefined): Place | undefined {
     if (start) return;
     return phone.watchPosition(
       ({ coords }) => setStart(coords),
-      () => {},
-      60_000,
+      () => setStart(anywhere),
+      patience,
     );
   }, [start]);
   return start;

@@ -6,6 +6,9 @@ export interface Place {
   longitude: number;
 }
 
+/** Stands for the place of a phone that doesn't tell it: the pictures stand around their player, wherever that is. */
+export const anywhere: Place = { latitude: 0, longitude: 0 };
+
 const radius = 250;
 const vertices = [0, 3, 7, 11];
 

@@ -7,7 +7,7 @@ import { phone } from '#platform/client/phone/phone.ts';
 import { CameraFeed } from './cameras.ts';
 import { type Facing, type Vector, watchFacing } from './facing.ts';
 import { FullView } from './full-view.tsx';
-import { baseScale, type Place, standingTransform, wayBetween } from './geo-places.ts';
+import { anywhere, baseScale, type Place, standingTransform, wayBetween } from './geo-places.ts';
 
 /** The part of a circle that the camera sees from the top of the screen to its foot. */
 const angleOfView = (60 * Math.PI) / 180;
@@ -75,7 +75,7 @@ export const GeoarViewer = observer(({ src, entities, start, noCompass, stopHand
     );
     const stopPosition = phone.watchPosition(
       ({ coords }) => {
-        if (Math.hypot(...wayBetween(here, coords)) >= leastWay) here = coords;
+        if (start !== anywhere && Math.hypot(...wayBetween(here, coords)) >= leastWay) here = coords;
       },
       () => {},
       60_000,
