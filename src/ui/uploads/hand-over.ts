@@ -32,7 +32,7 @@ type Stored = Sending & { stored: FileInfo };
 
 /**
  * Registers a stored photo or video for its teams, and sends it as an answer or a message. It fails when it reached no
- * team. Steps that the server has done before a reload count once. `before` is asked ahead of each call: a file that is
+ * team. Steps that the server has done before a reload count once. `before` is asked ahead of each step: a file that is
  * cancelled there was not sent.
  */
 export async function handOver(
@@ -42,36 +42,38 @@ export async function handOver(
   tellOfTeam?: TellOfTeam,
 ): Promise<void> {
   const { teamIds } = sending;
-  const failures: unknown[] = [];
-  for (const teamId of teamIds) {
-    await before();
-    const isReached = await handOverTo(teamId, sending, before, tell).then(
-      () => true,
-      error => {
-        failures.push(error);
-        return false;
-      },
-    );
-    if (teamIds.length > 1) tellOfTeam?.(teamId, isReached);
-  }
-  if (failures.length && failures.length === teamIds.length) throw failures[0];
+  // All teams get it at once: on a slow line the last one would have a clue a minute after the first.
+  await before();
+  const registering = teamIds.map(teamId => register(teamId, sending));
+  await Promise.allSettled(registering);
+  await before();
+  const sent = await Promise.allSettled(
+    registering.map(async (registered, i) => send(teamIds[i] ?? '', sending, await registered, tell)),
+  );
+  const failures = sent.filter(outcome => outcome.status === 'rejected');
+  if (teamIds.length > 1)
+    for (const [i, { status }] of sent.entries()) tellOfTeam?.(teamIds[i] ?? '', status === 'fulfilled');
+  if (failures.length && failures.length === teamIds.length) throw failures[0]?.reason;
 }
 
-async function handOverTo(
-  teamId: string,
-  { id, since: givenAt, type, groupId, isHost, question, stored }: Stored,
-  before: () => Promise<void>,
-  tell: Tell,
-): Promise<void> {
-  const callId = (step: string) => ({ callId: `${id} ${step} ${teamId}` });
-  const register = remote<typeof insertUpload>('insertUpload', callId('register'));
-  const { _id, image } = await register(stored, groupId, teamId);
+/** The id of a step for a team: one that is done again counts once. */
+const stepOf = ({ id }: Sending, step: string, teamId: string) => ({ callId: `${id} ${step} ${teamId}` });
 
+const register = (teamId: string, sending: Stored) =>
+  remote<typeof insertUpload>('insertUpload', stepOf(sending, 'register', teamId))(
+    sending.stored,
+    sending.groupId,
+    teamId,
+  );
+
+type Registered = Awaited<ReturnType<typeof register>>;
+
+async function send(teamId: string, sending: Stored, { _id, image }: Registered, tell: Tell): Promise<void> {
+  const { since: givenAt, type, groupId, isHost, question } = sending;
   if (question) {
     const { eventId, actionId, askedAt, isReview } = question;
     const data = { actionId, askedAt, givenAt, ...(type === 'photo' ? { photoId: _id } : { videoId: _id }) };
-    await before();
-    const answer = remote<typeof handleEventTriggered>('handleEventTriggered', callId('answer'));
+    const answer = remote<typeof handleEventTriggered>('handleEventTriggered', stepOf(sending, 'answer', teamId));
     const reply = await answer(groupId, teamId, eventId, data, undefined, undefined, isReview);
     const { code = 0, display } = reply?.result ?? {};
     const reason = code === globals.QUESTION_EXPIRED ? whyTooLate(teamId, question) : wrongTimes[code];
@@ -80,8 +82,7 @@ async function handOverTo(
   } else if (type === 'photo') {
     const message = { message: '🖼', image };
     const team = { teamId, groupId };
-    await before();
-    const write = remote<typeof createMessage>('createMessage', callId('write'));
+    const write = remote<typeof createMessage>('createMessage', stepOf(sending, 'write', teamId));
     if (isHost) await write(message, 'host', team, 'HostToTeam');
     else await write(message, team, 'host', 'TeamToHost');
   }

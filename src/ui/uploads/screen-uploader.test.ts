@@ -45,8 +45,10 @@ beforeEach(() => {
   for (const list of [said, shown]) list.length = 0;
 });
 
-test("a host's picture for the whole game reaches each team, with a word for each", async () => {
+test("a host's picture for the whole game reaches all teams at once, with a word for each", async () => {
   await sender.startPhotoUploadCallback()(photo, null, 'game');
+  const steps = ['insertUpload', 'createMessage'].flatMap(step => teams.map(() => step));
+  expect(said.map(([name]) => name)).toEqual(steps);
   expect(said.filter(([name]) => name === 'createMessage').map(([, , from, to]) => [from, to])).toEqual(
     teams.map(({ _id: teamId }) => ['host', { teamId, groupId: 'g1' }]),
   );
