@@ -7,6 +7,7 @@ import { operation } from '#platform/shared/operation.ts';
 import { serverWork, stage } from '#platform/shared/server-work.ts';
 import { hasRole, hasRoleAnywhere } from '#platform/shared/users.ts';
 import { reaches, refuseUnless, teamOfGroup, withoutProtected } from '../access.ts';
+import type { FileInfo } from '../content/media.ts';
 import { mediaSchemas } from '../content/media-schemas.ts';
 import { texts } from '../content/setting-rules.ts';
 import { type Group, Groups } from '../places/groups.ts';
@@ -18,6 +19,7 @@ import {
   type MessageType,
   type TeamAddress,
 } from './messages.ts';
+import { storedFile } from './upload-operations.ts';
 
 /** A message as it is stored, among the records of its group's customer. */
 export const newMessage = (
@@ -54,6 +56,7 @@ const content = openRecord({
   linkText: captions,
   ...mediaSchemas,
 });
+type Sent = z.output<typeof content>;
 const teamAddress = z.object({ teamId: z.string(), groupId: z.string() }).partial();
 const address = z.union([z.literal('host'), teamAddress]);
 
@@ -70,6 +73,11 @@ const roads: Partial<Record<string, [from: (side: Side) => boolean, to: (side: S
 
 /** Milliseconds for which a phone's message waits when it writes more than people do. */
 export const restOfWriter = serverWork<[login: string, letters: number], number>('restOfWriter');
+
+/** The photo of a player's message: one that the group has sent, never a file that lies elsewhere. */
+async function photoOf({ image }: Sent, groupId: string, teamId: string): Promise<Pick<Sent, 'image'>> {
+  return image ? { image: (await storedFile(image as FileInfo, groupId, teamId)) ?? image } : {};
+}
 
 const tenMinutes = 600_000;
 
@@ -105,10 +113,12 @@ export const createMessage = operation(
     const wait = (delay ?? 0) + (rest || 0);
     if (wait && call.server) await new Promise(resolve => setTimeout(resolve, wait));
     // Links and scenes come from the game and its leaders: a team could have others taken for theirs.
-    const kept = isLeader ? withoutProtected(sent) : { ...(sent.image && { image: sent.image }) };
     const sender = type === 'TeamToTeam' ? `${known[0]?.teamName}: ` : '';
-    const message: MessageContent = { ...kept, message: sender + sent.message, typed: true };
-    const messageId = await stage(() => Messages.insert(newMessage(group, message, from, to, type, nextMoment())));
+    const messageId = await stage(async () => {
+      const kept = isLeader ? withoutProtected(sent) : await photoOf(sent, group._id, known[0]?._id ?? '');
+      const message: MessageContent = { ...kept, message: sender + sent.message, typed: true };
+      return Messages.insert(newMessage(group, message, from, to, type, nextMoment()));
+    });
     return { ...(isTeam(to) && { teamId: to.teamId }), messageId };
   },
   { stages: true },

@@ -8,6 +8,7 @@ import '../mails/game-mails.server.ts';
 import './messages.server.ts';
 import '../mails/game-mails.server.ts';
 import './trigger-entry.server.ts';
+import './upload-directives.server.ts';
 import '../shapes.server.ts';
 import { countForPlayers, countToday, whoUses } from '../office/daily-use.server.ts';
 import { noteStranger, Strangers } from '../office/strangers.server.ts';
@@ -159,14 +160,18 @@ describe.each(stores)('on $store', ({ open }) => {
     expect(chat.map(({ message }) => message)).toEqual(letters);
   });
 
-  test('a message of another team bears its name, and brings no link', async () => {
+  test('a message of another team bears its name, and brings neither links nor others’ files', async () => {
     const [from, to] = ['teamA2', 'teamA'].map(teamId => ({ teamId, groupId: 'groupA' }));
-    const image = { url: '/photo.jpg' };
     const link = { linkUrl: { en: 'https://evil.example' }, linkText: { en: 'Your prize' } };
-    const sent = { message: 'Hello', image, ...link };
-    await callAs(server, people.player, createMessage, sent, from ?? 'host', to ?? 'host', 'TeamToTeam');
+    const send = (path: string) => {
+      const sent = { message: 'Hello', image: { url: 'https://evil.example/a.png', path }, ...link };
+      return callAs(server, people.player, createMessage, sent, from ?? 'host', to ?? 'host', 'TeamToTeam');
+    };
+    await expect(send('user-generated/photos/groupB/a.png')).rejects.toMatchObject({ code: 403 });
+    await send('user-generated/photos/groupA/a.png');
     const received = await server.run(() => Messages.findOne({ type: 'TeamToTeam' }));
-    expect(received).toMatchObject({ message: `${(await teamOf('teamA2'))?.teamName}: Hello`, image });
+    expect(received).toMatchObject({ message: `${(await teamOf('teamA2'))?.teamName}: Hello` });
+    expect(received?.image).toMatchObject({ url: '/files/user-generated/photos/groupA/a.png' });
     expect(Object.keys(received ?? {}).filter(key => key.startsWith('link'))).toEqual([]);
   });
 
