@@ -98,7 +98,7 @@ async function put(kind: string, name: string, at: Date, data: unknown): Promise
       randomId(),
     ],
   };
-  if (transaction) await transaction.send(statement, () => {});
+  if (transaction) await transaction.send([statement], () => {});
   else await server.driver.query(statement.sql, statement.values);
   await announce(kind, due);
 }

@@ -1,4 +1,6 @@
-import { expect, test } from 'vitest';
+import { setFlagsFromString } from 'node:v8';
+import { runInNewContext } from 'node:vm';
+import { expect, test, vi } from 'vitest';
 import { applyChanges, difference, isSame } from './changes.ts';
 import { read, write } from './wire.ts';
 
@@ -68,4 +70,21 @@ test('what is written reads the same: dates, order of keys, absent and null and 
   expect(read(write({ a: 'x\u0000y\ud800' }))).toEqual({ a: 'xy\ufffd' });
   expect(read(write(JSON.parse('{"__proto__": {"role": "root"}}')))).not.toHaveProperty('role');
   expect(() => write({ a: Number.NaN })).toThrow(RangeError);
+});
+
+test('a record that changes all day keeps none of its earlier states in memory', async () => {
+  setFlagsFromString('--expose_gc');
+  const collect: () => void = runInNewContext('gc');
+  const stateOf = (score: number) => Object.freeze([Object.freeze({ _id: 't', score })]);
+  const changed = () => {
+    const states = [1, 2, 3, 4].map(stateOf);
+    for (const [i, state] of states.slice(1).entries()) difference(states[i], state);
+    return { first: new WeakRef(states[0]?.[0] as object), last: states.at(-1) };
+  };
+  const { first, last } = changed();
+  await vi.waitFor(() => {
+    collect();
+    expect(first.deref() === undefined).toBe(true);
+  });
+  expect(last).toEqual(stateOf(4));
 });

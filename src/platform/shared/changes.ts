@@ -63,16 +63,20 @@ function keepsOrder(before: Record<string, unknown>, after: Record<string, unkno
 const isSameItem = (a: unknown, b: unknown) =>
   isSame(a, b) || (isRecord(a) && isRecord(b) && a._id !== undefined && a._id === b._id);
 
-/** What led from a record to its next state: hundreds of teams have the same triggers, which change alike. */
-const knownSteps = new WeakMap<object, { after: WeakRef<object>; steps: readonly Change[] }>();
+/**
+ * What led to a record from its last state: hundreds of teams have the same triggers, which change alike. Held by its
+ * successor, each state would hold the one before, and memory all that a record has ever been.
+ */
+const knownSteps = new WeakMap<object, { before: WeakRef<object>; steps: readonly Change[] }>();
 
 function stepsBetween(before: unknown, after: unknown): readonly Change[] {
-  const mayShare = isRecord(before) && isRecord(after) && Object.isFrozen(before) && Object.isFrozen(after);
-  if (!mayShare) return difference(before, after);
-  const known = knownSteps.get(before);
-  if (known?.after.deref() === after) return known.steps;
+  if (!isRecord(before) || !isRecord(after) || !Object.isFrozen(after) || !Object.isFrozen(before)) {
+    return difference(before, after);
+  }
+  const known = knownSteps.get(after);
+  if (known?.before.deref() === before) return known.steps;
   const steps = difference(before, after);
-  knownSteps.set(before, { after: new WeakRef(after), steps });
+  knownSteps.set(after, { before: new WeakRef(before), steps });
   return steps;
 }
 

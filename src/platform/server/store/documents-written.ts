@@ -19,18 +19,26 @@ export function writeItem(item: unknown): string {
   return text;
 }
 
+const usualRoom = 1_000_000;
+/** Enough for the longest document in many parts. What one long text may need beyond that isn't kept. */
+const mostRoom = 40_000_000;
+
 /**
  * Where texts are put one after the other. New memory for each long text would take most of the time of writing it, and
  * a group's end writes hundreds.
  */
-let room = Buffer.allocUnsafeSlow(1_000_000);
+let room = Buffer.allocUnsafeSlow(usualRoom);
 let taken = 0;
 let letters = 0;
 
 function put(text: string): void {
   // A letter takes three bytes at most.
   const needed = taken + text.length * 3;
-  if (needed > room.length) room = Buffer.concat([room.subarray(0, taken)], needed * 2);
+  if (needed > room.length) {
+    const larger = Buffer.allocUnsafeSlow(needed * 2);
+    room.copy(larger, 0, 0, taken);
+    room = larger;
+  }
   taken += room.write(text, taken);
   letters += text.length;
 }
@@ -58,5 +66,7 @@ export function writeDocument(value: unknown, depth = 0): Written {
   taken = 0;
   letters = 0;
   putPart(value, depth);
-  return { text: Buffer.from(room.subarray(0, taken)), letters };
+  const text = Buffer.from(room.subarray(0, taken));
+  if (room.length > mostRoom) room = Buffer.allocUnsafeSlow(usualRoom);
+  return { text, letters };
 }

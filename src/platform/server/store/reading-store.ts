@@ -145,21 +145,22 @@ export abstract class ReadingStore {
 
   /**
    * The matches with their rows locked, in the order of their ids so that two updates of many don't block each other. Of
-   * many, some are read at a time. Work on those before may have removed one, which others still know.
+   * many, some are asked for at a time, and each is read when its turn comes. Work on those before may have removed one,
+   * which others still know.
    */
   protected async *locked(
     transaction: Transaction,
     collection: CollectionInfo,
     filter: Filter<Document>,
     many: boolean,
-  ): AsyncGenerator<Versioned[]> {
+  ): AsyncGenerator<(() => Versioned | undefined)[]> {
     checkFilter(filter);
     const layout = layoutOf(collection);
     const database = await transaction.writing();
     const bound = within(collection, filter);
     const id = typeof filter._id === 'string' ? filter._id : undefined;
     const certain = id === undefined ? undefined : this.certain(transaction, collection, id);
-    if (certain) return yield certain.filter(({ document }) => matches(document, bound));
+    if (certain) return yield certain.filter(({ document }) => matches(document, bound)).map(one => () => one);
     const values = new Values();
     const condition = where(layout, bound, values);
     const lock = (columns: string, limit = '') =>
@@ -170,13 +171,13 @@ export abstract class ReadingStore {
     if (many && id === undefined) {
       for (const part of partsOf(await lock(''), lockedAtOnce)) {
         const read = await this.#ask(database, transaction, collection, part);
-        yield part.flatMap(row => read(row) ?? []);
+        yield part.map(row => () => read(row));
       }
       return;
     }
     const known = id === undefined ? undefined : this.known(transaction, collection, id);
     const [row] = await lock(freshColumns(layout, known?.version ?? 0, values), ' LIMIT 1');
-    if (row) yield [this.#take(transaction, collection, layout, row, known)];
+    if (row) yield [() => this.#take(transaction, collection, layout, row, known)];
   }
 
   /**

@@ -30,9 +30,11 @@ function noteLength(value: unknown, length: number): void {
 const lengthOf = (value: unknown): number =>
   typeof value === 'object' && value !== null ? (lengths.get(value) ?? 0) : 0;
 
-/** Whether the column of this heavy branch holds the branch already. */
-const isStoredApart = (branch: unknown): boolean =>
-  branch === undefined || (typeof branch === 'object' && branch !== null && lengths.has(branch));
+/**
+ * Documents that hold a branch in its place, as a version has stored them for which it wasn't heavy. It moves to its column
+ * with their next change: not before that has committed, and whatever other documents hold the same branch.
+ */
+const withBranchInPlace = new WeakSet<object>();
 
 /** The letters of a document and, apart from them, its heavy lists: other documents may hold the same records. */
 export interface Weight {
@@ -64,10 +66,12 @@ export function withSharedBranches(layout: Layout, document: Document, before?: 
 export function documentOf(layout: Layout, row: Row): Document {
   let document = read(row.doc as string) as Document;
   let size = (row.doc as string).length;
+  let hasInPlace = false;
   layout.heavy.forEach(({ path, keys }, i) => {
     const branch = row[`heavy${i}`];
     // A version for which this branch wasn't heavy has stored it within the document.
     const isInPlace = (valueAt(document, path) ?? null) !== null;
+    hasInPlace ||= isInPlace;
     if (isInPlace || typeof branch !== 'string') return;
     const value = withSharedItems(read(branch));
     noteLength(value, branch.length);
@@ -75,6 +79,7 @@ export function documentOf(layout: Layout, row: Row): Document {
     size += branch.length;
   });
   noteLength(document, size);
+  if (hasInPlace) withBranchInPlace.add(document);
   return freeze(document, true);
 }
 
@@ -144,7 +149,7 @@ export function changedColumns(
   for (const { path, keys, column } of layout.heavy) {
     const branch = valueAt(document, path);
     if (branch !== undefined) light = withValue(light, keys, null);
-    if (before && valueAt(before, path) === branch && isStoredApart(branch)) {
+    if (before && valueAt(before, path) === branch && !withBranchInPlace.has(before)) {
       size += lengthOf(branch);
       continue;
     }

@@ -454,6 +454,50 @@ describe.each(stores)('on $store', ({ store, open }) => {
     await run(() => Shared.remove({}));
   });
 
+  test.each([
+    { of: 'documents whose length takes time', Collection: Shared, text: 'long'.repeat(50_000) },
+    { of: 'documents with heavy branches', Collection: Sheets, text: 'short' },
+  ])('changes of many and of single $of count side by side in one transaction', async ({ Collection, text }) => {
+    const ids = Array.from({ length: 30 }, (_, i) => `beside${String(i).padStart(2, '0')}`);
+    const body = { title: '', pages: [{ _id: 'p', text: '' }] };
+    await run(() => Collection.insertMany(ids.map(_id => ({ _id, name: _id, size: 0, body }))));
+    const rise = (sheet: { size?: unknown }) => {
+      sheet.size = Number(sheet.size) + 1;
+    };
+    const riseAll = (owner: string) =>
+      Collection.updateMany({ _id: { in: ids } }, sheet => {
+        rise(sheet);
+        sheet.owner = owner;
+        if (sheet.body?.pages[0]) sheet.body.pages[0].text = text;
+      });
+    await server.transaction(() =>
+      Promise.all([riseAll('a'), ...ids.toReversed().map(id => Collection.update(id, rise)), riseAll('b')]),
+    );
+    for (const id of ids) server.store.cache.remove(`${Collection.name}/${id}`);
+    const stored = await run(() => Collection.find({ _id: { in: ids } }));
+    expect(stored.map(({ size }) => size)).toEqual(ids.map(() => 3));
+    await run(() => Collection.remove({ _id: { in: ids } }));
+  });
+
+  test('a branch that was stored before it was heavy outlives a change that is taken back', async () => {
+    const body = { title: 'x', pages: [{ _id: 'p', text: 'written by an older version' }] };
+    const stored = { _id: 'older', size: 0, body };
+    const sql = 'INSERT INTO "test sheets" (_id, doc) VALUES ($1, $2::json)';
+    await driver.query(sql, [stored._id, JSON.stringify(stored)]);
+    const change = async (size: number, fails: boolean) => {
+      await Sheets.update(stored._id, sheet => {
+        sheet.size = size;
+      });
+      if (fails) throw new Error('taken back');
+    };
+    await run(() => Sheets.findOne(stored._id));
+    await expect(server.transaction(() => change(1, true))).rejects.toThrow('taken back');
+    await server.transaction(() => change(2, false));
+    server.store.cache.remove(`${Sheets.name}/${stored._id}`);
+    expect(await run(() => Sheets.findOne(stored._id))).toEqual({ ...stored, size: 2 });
+    await run(() => Sheets.remove(stored._id));
+  });
+
   test('what a transaction asks at once is answered each for itself', () =>
     server
       .transaction(async () => {

@@ -10,7 +10,7 @@ import { documentKey, ReadingStore, within } from './reading-store.ts';
 import { changedColumns, weightOf, withSharedBranches } from './rows.ts';
 import { layoutOf } from './schema.ts';
 import type { Changed, Transaction } from './transaction.ts';
-import { type NextState, updateOf, updatesOf } from './updates.ts';
+import { type NextState, Updates, updateOf } from './updates.ts';
 import { Values, where } from './where.ts';
 
 /** Rows written by one statement: more would only make it longer, and each number of rows is a statement of its own. */
@@ -75,7 +75,7 @@ export class ServerStore extends ReadingStore implements DocumentStore {
     for (const { growth } of rows) transaction.growth += growth;
     for (const changed of changes) this.#note(transaction, changed);
     const sql = `INSERT INTO ${layout.table} (${['_id', ...names].join(', ')}) VALUES ${lines.join(', ')} RETURNING _id, version`;
-    await transaction.send({ sql, values: values.list }, answers => {
+    await transaction.send([{ sql, values: values.list }], answers => {
       const versions = new Map(answers.map(row => [row._id, row.version as number]));
       for (const changed of changes) changed.version = versions.get(changed.id) ?? 0;
     });
@@ -91,7 +91,10 @@ export class ServerStore extends ReadingStore implements DocumentStore {
       await this.#hold(transaction, collection, filter);
       const known = options.many ? undefined : this.#guess(transaction, collection, filter);
       const changed = known && (await this.#changeKnown(transaction, collection, known, recipe, options));
-      if (changed) return [changed.result];
+      if (changed) {
+        await tellUpdated(collection, changed);
+        return [changed.result];
+      }
       const results: unknown[] = [];
       for await (const found of this.locked(transaction, collection, filter, options.many)) {
         while (found.length) results.push(...(await this.#changeNext(transaction, collection, found, recipe, options)));
@@ -108,7 +111,9 @@ export class ServerStore extends ReadingStore implements DocumentStore {
       if (!hooks.beforeRemove.length && !hooks.afterRemove.length)
         return this.#removeUnseen(transaction, collection, filter);
       const found: Versioned[] = [];
-      for await (const some of this.locked(transaction, collection, filter, true)) found.push(...some);
+      for await (const some of this.locked(transaction, collection, filter, true)) {
+        found.push(...some.flatMap(take => take() ?? []));
+      }
       for (const { document: stored } of found) {
         const document = inShape(collection, stored);
         for (const hook of hooks.beforeRemove) await hook(document);
@@ -179,7 +184,8 @@ export class ServerStore extends ReadingStore implements DocumentStore {
   /** The document as it was last known here, for a first try; nothing when the present one is known for certain. */
   #guess(transaction: Transaction, collection: CollectionInfo, filter: Filter<Document>): Versioned | undefined {
     if (typeof filter._id !== 'string' || this.certain(transaction, collection, filter._id)) return undefined;
-    const known = this.cache.get(documentKey(collection, filter._id));
+    const key = documentKey(collection, filter._id);
+    const known = transaction.undecided.has(key) ? undefined : this.cache.get(key);
     return known && matches(known.document, within(collection, filter)) ? known : undefined;
   }
 
@@ -194,7 +200,7 @@ export class ServerStore extends ReadingStore implements DocumentStore {
     { version, document: before }: Versioned,
     recipe: (draft: Document) => unknown,
     options: UpdateOptions,
-  ): Promise<{ result: unknown } | undefined> {
+  ): Promise<(NextState & { result: unknown }) | undefined> {
     let change: ReturnType<typeof changeOf>;
     try {
       change = nextStateOf(collection, before, recipe, options);
@@ -204,12 +210,17 @@ export class ServerStore extends ReadingStore implements DocumentStore {
     const { after, result } = change;
     if (after === before) return undefined;
     const { statement, growth } = updateOf(layoutOf(collection), { before, after }, version);
-    const [row] = await (await transaction.writing()).query(statement.sql, statement.values);
-    if (!row) return undefined;
-    transaction.growth += growth;
-    this.#note(transaction, { collection, id: after._id, version: row.version as number, document: after });
-    await tellUpdated(collection, after, before);
-    return { result };
+    const store = async () => {
+      const [row] = await (await transaction.writing()).query(statement.sql, statement.values);
+      if (!row) return undefined;
+      transaction.growth += growth;
+      this.#note(transaction, { collection, id: after._id, version: row.version as number, document: after });
+      return { before, after, result };
+    };
+    const key = documentKey(collection, after._id);
+    const stored = store().finally(() => transaction.undecided.delete(key));
+    transaction.undecided.set(key, stored);
+    return stored;
   }
 
   /**
@@ -219,34 +230,40 @@ export class ServerStore extends ReadingStore implements DocumentStore {
   async #changeNext(
     transaction: Transaction,
     collection: CollectionInfo,
-    found: Versioned[],
+    found: (() => Versioned | undefined)[],
     recipe: (draft: Document) => unknown,
     options: UpdateOptions,
   ): Promise<unknown[]> {
+    while (transaction.undecided.size) await Promise.allSettled(transaction.undecided.values());
     const results: unknown[] = [];
-    const states = new Map<string, NextState>();
-    const end = performance.now() + (collection.hooks.afterUpdate.length ? 0 : togetherMs);
+    const states: NextState[] = [];
+    const isAlone = found.length === 1 || collection.hooks.afterUpdate.length > 0;
+    const updates = new Updates(layoutOf(collection), !this.driver.embedded && !isAlone);
+    const end = performance.now() + (isAlone ? 0 : togetherMs);
     do {
-      const { document } = found.shift() as Versioned;
+      const document = found.shift()?.()?.document;
+      if (!document) continue;
       // Work on others, or side by side in this transaction, may have changed the document since, or removed it.
       const own = transaction.changes.get(documentKey(collection, document._id));
       if (own && !own.document) continue;
       const before = own?.document ?? document;
       const { after, result } = nextStateOf(collection, before, recipe, options);
       results.push(result);
-      if (after !== before) states.set(after._id, { before, after });
+      if (after === before) continue;
+      updates.add({ before, after });
+      states.push({ before, after });
     } while (found.length && performance.now() < end);
-    const updates = updatesOf(layoutOf(collection), [...states.values()], this.driver.embedded);
+    if (!states.length) return results;
     const changes = new Map<unknown, Changed>();
-    for (const [id, { after }] of states) changes.set(id, { collection, id, version: 0, document: after });
+    for (const { after } of states) changes.set(after._id, { collection, id: after._id, version: 0, document: after });
     for (const changed of changes.values()) this.#note(transaction, changed);
-    for (const { statement, growth } of updates) {
-      transaction.growth += growth;
-      await transaction.send(statement, rows => {
-        for (const { _id, version } of rows) Object.assign(changes.get(_id) ?? {}, { version });
-      });
-    }
-    for (const { before, after } of states.values()) await tellUpdated(collection, after, before);
+    const all = updates.all();
+    for (const { growth } of all) transaction.growth += growth;
+    const statements = all.map(({ statement }) => statement);
+    await transaction.send(statements, rows => {
+      for (const { _id, version } of rows) Object.assign(changes.get(_id) ?? {}, { version });
+    });
+    for (const state of states) await tellUpdated(collection, state);
     return results;
   }
 
@@ -275,7 +292,7 @@ async function holdLocks(
   for (const name of [...new Set(names)].toSorted()) await transaction.lock(name);
 }
 
-async function tellUpdated(collection: CollectionInfo, after: Document, before: Document): Promise<void> {
+async function tellUpdated(collection: CollectionInfo, { before, after }: NextState): Promise<void> {
   const states = [inShape(collection, after), inShape(collection, before)] as const;
   for (const hook of collection.hooks.afterUpdate as Hooks['afterUpdate']) await hook(...states);
 }

@@ -28,6 +28,8 @@ export class Transaction {
   /** In tests, a transaction that has begun and waits for anything but the database fails: it would hold others up. */
   static mayIdle = true;
   readonly changes = new Map<string, Changed>();
+  /** Changes of which the database still has to tell whether they count, by document: its next change waits for that. */
+  readonly undecided = new Map<string, Promise<unknown>>();
   /** News that other instances hear with the commit. */
   readonly news: News[] = [];
   readonly afterCommit: (() => unknown)[] = [];
@@ -110,14 +112,17 @@ export class Transaction {
   }
 
   /**
-   * Sends a change without waiting for its answer, but for one in a hundred, as unanswered changes fill the memory, and
-   * after long work.
+   * Sends changes without waiting for their answers, but after each hundred, as unanswered changes fill the memory, and
+   * after long work. They leave together: a newer state, made side by side in this transaction, can't come before one of
+   * them.
    */
-  async send(statement: Statement, received: (rows: Row[]) => void): Promise<void> {
+  async send(statements: readonly Statement[], received: (rows: Row[]) => void): Promise<void> {
     const open = await this.writing();
-    open.send(statement, received);
-    const isLong = performance.now() - this.#answeredAt > longestMs;
-    if (++this.#sent % mostWaiting === 0 || isLong) await open.query('SELECT 1');
+    for (const statement of statements) open.send(statement, received);
+    this.#sent += statements.length;
+    if (this.#sent < mostWaiting && performance.now() - this.#answeredAt <= longestMs) return;
+    this.#sent = 0;
+    await open.query('SELECT 1');
   }
 
   #requireOpen(): void {

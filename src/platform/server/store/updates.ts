@@ -42,12 +42,15 @@ type Row = ReturnType<typeof changedColumns> & { id: string };
 class Bundle {
   readonly #places = new Map<unknown, number>();
   readonly #rows: Row[] = [];
+  readonly #states: NextState[] = [];
   /** Of the records, without those that came before. */
   letters = 0;
 
   constructor(readonly layout: Layout) {}
 
-  add({ before, after }: NextState): void {
+  add(state: NextState): void {
+    const { before, after } = state;
+    this.#states.push(state);
     this.#rows.push({ id: after._id, ...changedColumns(this.layout, after, before, list => this.#write(list)) });
   }
 
@@ -68,6 +71,8 @@ class Bundle {
 
   /** A statement has the same columns for all of its rows. */
   updates(): Update[] {
+    const [only, ...others] = this.#states;
+    if (only && !others.length) return [updateOf(this.layout, only)];
     const kinds = new Map<string, Row[]>();
     for (const row of this.#rows) {
       const kind = row.columns.map(({ column }) => column).join();
@@ -100,17 +105,33 @@ class Bundle {
 /** Letters of different records after which a new bundle begins: what has little in common isn't gathered. */
 const longBundle = 1_000_000;
 
-/** The statements that write many documents. A group's teams, which have the same triggers, are written together. */
-export function updatesOf(layout: Layout, states: readonly NextState[], isEmbedded: boolean): Update[] {
-  const hasLists = ({ after }: NextState) => layout.heavy.every(({ path }) => Array.isArray(valueAt(after, path)));
-  const areAlike = layout.heavy.length > 0 && states.length > 1 && states.every(hasLists);
-  if (isEmbedded || !areAlike) return states.map(state => updateOf(layout, state));
-  const bundles: Bundle[] = [];
-  for (const state of states) {
-    const last = bundles.at(-1);
-    const bundle = last && last.letters < longBundle ? last : new Bundle(layout);
-    if (bundle !== last) bundles.push(bundle);
+/**
+ * Writes next states, each at once, for statements that leave together. `bundles` those that may have records in common,
+ * such as the triggers of a group's teams.
+ */
+export class Updates {
+  readonly #single: Update[] = [];
+  readonly #bundles: Bundle[] = [];
+
+  constructor(
+    readonly layout: Layout,
+    readonly bundles: boolean,
+  ) {}
+
+  add(state: NextState): void {
+    const { heavy } = this.layout;
+    const hasLists = heavy.length > 0 && heavy.every(({ path }) => Array.isArray(valueAt(state.after, path)));
+    if (!this.bundles || !hasLists) {
+      this.#single.push(updateOf(this.layout, state));
+      return;
+    }
+    const last = this.#bundles.at(-1);
+    const bundle = last && last.letters < longBundle ? last : new Bundle(this.layout);
+    if (bundle !== last) this.#bundles.push(bundle);
     bundle.add(state);
   }
-  return bundles.flatMap(bundle => bundle.updates());
+
+  all(): Update[] {
+    return [...this.#single, ...this.#bundles.flatMap(bundle => bundle.updates())];
+  }
 }
