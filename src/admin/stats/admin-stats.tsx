@@ -34,14 +34,14 @@ function useUsage(period: string, billingTag: string, partition: string | null) 
     if (period === planning) return;
     let isWanted = true;
     const show = (count: number | undefined) => isWanted && setNewlyPrepaid(count);
-    getPrepaidTransactions(period, partition).then(
+    getPrepaidTransactions(period, partition, billingTag === 'all' ? undefined : billingTag).then(
       ({ length }) => show(length),
       () => show(undefined),
     );
     return () => {
       isWanted = false;
     };
-  }, [period, partition]);
+  }, [period, partition, billingTag]);
   return { days, newlyPrepaid };
 }
 

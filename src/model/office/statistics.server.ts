@@ -9,22 +9,35 @@ import { requireRole, type VisibleRecords, visiblePartition, visibleRecords } fr
 import { TrovelRoot } from '../partitions.ts';
 import { comingGroups } from '../places/coming-groups.server.ts';
 import { dayOf, firstOpenDay } from '../places/game-day.ts';
-import type { Group } from '../places/groups.ts';
+import { type Group, Groups } from '../places/groups.ts';
 import { rankedFields } from '../play/ranking.ts';
 import { published } from '../published.ts';
 import { type PrepaidTransaction, PrepaidTransactions } from './billing.ts';
 import { type Month, readMonth } from './months.ts';
+import { tagOfGroup } from './snapshots.ts';
 import { GroupStats, type GroupStatsSnapshot, ofMonth, type PlayedTeam } from './statistics.ts';
 import { getPrepaidTransactions } from './statistics-operations.ts';
 
-getPrepaidTransactions.serve(async (call, period, named) => {
+getPrepaidTransactions.serve(async (call, period, named, billingTag) => {
   const user = await requireRole(call, ['root', 'admin'], 403, 'getPrepaidTransactions - Unauthorized');
   const [month, partition] = [readMonth(period), visiblePartition(user, named)];
   if (!month || !partition) return [];
   const own = !hasRole(user, 'root') && { partition };
   const found = await PrepaidTransactions.find({ ...prepaidIn(month, partition), ...own });
-  return found.map(({ partition, isBilledByMonth, ...paid }) => paid);
+  const tags = billingTag ? await tagsOfGroups(found.map(({ groupId }) => groupId)) : undefined;
+  const wanted = tags ? found.filter(({ groupId }) => (tags.get(groupId) ?? 'untagged') === billingTag) : found;
+  return wanted.map(({ partition, isBilledByMonth, ...paid }) => paid);
 });
+
+/** The billing tags of groups that have one. Of those that the clean-up has removed, the statistics still tell it. */
+async function tagsOfGroups(ids: readonly string[]): Promise<Map<string, string | undefined>> {
+  const played = await GroupStats.find({ 'group._id': { in: ids } }, { fields: ['billingTag', 'group._id'] });
+  const groups = await Groups.find({ _id: { in: ids } }, { fields: ['game._id', ...tagPaths] });
+  return new Map([
+    ...played.map(({ group, billingTag }) => [group._id, billingTag] as const),
+    ...groups.map(group => [group._id, tagOfGroup(group)] as const),
+  ]);
+}
 
 /** The groups that were paid for in a month by contract: those of a customer, or all for the staff. */
 export const prepaidIn = ({ start, end }: Month, partition = TrovelRoot): Filter<PrepaidTransaction> => ({
@@ -77,7 +90,7 @@ const firstPage = { itemsPerPage: 25, page: 0, billingTag: 'all' };
 
 const unset = { in: [null, ''] } as const;
 /** The billing tag of a group: its own, its Location's or its game type's, in this order. */
-const tagPaths = ['groupBillingTag', 'game.gameBillingTag', 'game.genericProperties.gameTypeBillingTag'];
+const tagPaths = ['groupBillingTag', 'game.gameBillingTag', 'game.genericProperties.gameTypeBillingTag'] as const;
 
 function billedTo(tag: string): Filter<Group> {
   if (tag === 'all') return {};
@@ -86,14 +99,7 @@ function billedTo(tag: string): Filter<Group> {
   return { or: counting.map(conditions => Object.fromEntries(conditions)) };
 }
 
-const plannedFields = [
-  ...groupFields,
-  'groupTeamCount',
-  'groupPlayerCount',
-  'groupBillingTag',
-  'game.gameBillingTag',
-  'game.genericProperties.gameTypeBillingTag',
-] as const;
+const plannedFields = [...groupFields, 'groupTeamCount', 'groupPlayerCount', ...tagPaths] as const;
 /** One page of the groups that are still to be played, the next ones first. */
 async function planned(
   reader: Reader,

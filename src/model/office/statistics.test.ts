@@ -157,6 +157,8 @@ test('groups that were paid for when they were made show in their month, to thei
     });
     await PrepaidTransactions.insert({ ...paid, groupName: 'b', partition: 'bolt', created: new Date('2024-03-01') });
     await PrepaidTransactions.insert({ ...paid, groupName: 'c', partition: 'acme', created: new Date('2024-04-01') });
+    const tagged = { ...paid, groupId: 'later', groupName: 'd', partition: 'acme' };
+    await PrepaidTransactions.insert({ ...tagged, created: new Date('2024-04-02') });
   });
   const paid = async (userId: string, customer?: string) =>
     (await callAs(server, userId, getPrepaidTransactions, 'Mar 2024', customer)).map(one => one.groupName).sort();
@@ -166,4 +168,8 @@ test('groups that were paid for when they were made show in their month, to thei
     [],
   ]);
   expect([await paid('root'), await paid('root', 'acme')]).toEqual([['a', 'b'], ['a']]);
+
+  const ofTag = async (tag?: string) =>
+    (await callAs(server, 'adminA', getPrepaidTransactions, 'Apr 2024', null, tag)).map(one => one.groupName).sort();
+  expect([await ofTag(), await ofTag('spring'), await ofTag('untagged')]).toEqual([['c', 'd'], ['d'], ['c']]);
 });
