@@ -17,7 +17,7 @@ import { currentPage } from '#ui/navigation.ts';
 import { iconId } from '../gametype/save-game-type.ts';
 import { type ActionValues, settingsOf } from './action-values.ts';
 import { getProperties } from './editing-level.ts';
-import { chosenTargets, concernsOneTeam } from './targets.ts';
+import { concernsOneTeam, targetsToSave } from './targets.ts';
 
 /** What a save needs to know beside the form. */
 interface SaveContext {
@@ -59,7 +59,7 @@ function constructNewAction(values: ActionValues, trigger: Trigger, context: Sav
     actionType,
     gameTypeId: trigger.gameTypeId,
     gameTypeEventId: trigger._id,
-    ...(rulesOf(actionType).target && { targetEventId: chosenTargets(values) }),
+    ...(rulesOf(actionType).target && { targetEventId: targetsToSave(values) }),
     ...(rulesOf(actionType).property && {
       property,
       propertyType: getProperties().find(({ _id }) => _id === property)?.propertyType,

@@ -3,7 +3,7 @@ import type { ActionKind } from '#model/content/actions.ts';
 import type { TriggerKind, TriggerSettings } from '#model/content/triggers.ts';
 import { provideLive } from '#platform/shared/collection.ts';
 import { newValues } from './action-values.ts';
-import { concernsOneTeam, targetsFor } from './targets.ts';
+import { concernsOneTeam, targetsFor, targetsToSave } from './targets.ts';
 
 let open: string;
 vi.mock('#ui/navigation.ts', () => ({ currentPage: () => ({ name: 'gametype.edit', params: { _id: 'tour' } }) }));
@@ -40,6 +40,12 @@ test.each<[ActionKind, string, string[]]>([
 ])('%s under the trigger %s can work on %j', (kind, under, targets) => {
   open = under;
   expect(targetsFor(kind).map(({ _id }) => _id)).toEqual(targets);
+});
+
+test('all triggers are those that were offered, also a place of the players under itself', () => {
+  open = 'camp';
+  const save = (targetEventId: string[]) => targetsToSave({ ...newValues('changelatlngvisible'), targetEventId });
+  expect([save(['all']), save(['camp'])]).toEqual([['gate', 'camp'], ['camp']]);
 });
 
 test.each<[ActionKind, string, under: string, boolean]>([

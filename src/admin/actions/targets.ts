@@ -33,6 +33,15 @@ export const chosenTargets = ({ targetEventId }: Pick<ActionValues, 'targetEvent
   Array.isArray(targetEventId) ? targetEventId.filter(id => id === 'all' || getEventById(id)) : targetEventId;
 
 /**
+ * The triggers for which a save makes an action each. All of them are those that the form offers: the server's own "all"
+ * lacks a place that players choose, also under that place itself, where it may be the only one.
+ */
+export function targetsToSave(values: ActionValues): string | string[] | undefined {
+  const chosen = chosenTargets(values);
+  return Array.isArray(chosen) && chosen.includes('all') ? targetsFor(values.actionType).map(({ _id }) => _id) : chosen;
+}
+
+/**
  * Whether a change reaches the own team alone: a trigger that players place is there for that team. `open` is the
  * trigger that the action belongs to.
  */
