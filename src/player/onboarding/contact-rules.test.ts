@@ -12,7 +12,9 @@ test.each([
   ['+-()', true, false],
   ['0123 ', true, false],
   ['0123 4', false, false],
-  ['1234567890123', false, false],
+  ['+49-151-23456789', true, true],
+  ['004915123456789', true, true],
+  ['123456789012345678', false, false],
   ['0123a', false, false],
 ])('%j as a phone number: may be typed %s, is complete %s', (typed, mayBe, isComplete) => {
   expect([mayBePhoneNumber(typed), mayBePhoneNumber(typed) && isPhoneNumber(typed)]).toEqual([mayBe, isComplete]);
