@@ -162,6 +162,13 @@ export const mailsOut = {
    * has mistyped its own.
    */
   byHand: (teams: number) => 30 + 3 * teams,
+  /** Further addresses at which a customer's office hears of credits and bookings | refused | everybody who works there. */
+  toOffice: 30,
+  /**
+   * Such addresses that are written to in a day, for customers of one network whom the operator doesn't know | left out: the
+   * account's own hears all the same | a whole course registers in one room, and each names a colleague.
+   */
+  toOfficesOfStrangers: 60,
   /** Links to one account in an hour, of each kind | refused | somebody looks for the mail and asks again. */
   linksEachHour: 5,
   /** Links that confirm one address, whichever accounts ask for them | the same. */

@@ -1,8 +1,9 @@
+import { mailsOut } from '#allowances.ts';
 import { globals } from '#core/globals.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import type { TextKey } from '#core/i18n/keys.ts';
 import { sendMail } from '#platform/server/mail.ts';
-import { inPartitionOf, outsidePartitions, partitionOf } from '#platform/server/partitions-and-locks.ts';
+import { inPartitionOf, outsidePartitions, partitionOf, transaction } from '#platform/server/partitions-and-locks.ts';
 import { serverNow } from '#platform/shared/clock.ts';
 import { escapeHtml } from '#platform/shared/escape-html.ts';
 import { publicSettings } from '#platform/shared/settings.ts';
@@ -10,6 +11,7 @@ import { hasRole, type User, Users } from '#platform/shared/users.ts';
 import { MailTemplates } from '../mails/mail-templates.server.ts';
 import type { Group } from '../places/groups.ts';
 import { type Transaction, Transactions } from './billing.ts';
+import { countToday, whoUses } from './daily-use.server.ts';
 import { settingsOf } from './settings.server.ts';
 
 /** The present time in the unit of credit records. */
@@ -62,6 +64,14 @@ export const recordDeposit = (userId: string, deposit: Deposit): Promise<string>
 export const officeLanguage = ({ adminLanguage = 'en' }: Pick<User, 'adminLanguage'> = {}): string =>
   globals.AVAILABLE_LANGUAGES_ADMIN.includes(adminLanguage) ? adminLanguage : 'en';
 
+/** Whoever else the customer wants to hear of something: anybody can register, and name strangers. */
+async function furtherReceivers(user: User | undefined, named: readonly string[] = []): Promise<readonly string[]> {
+  const { name, isStranger } = await whoUses(user?.group ?? '');
+  if (!named.length || !isStranger) return named;
+  const all = await transaction(() => countToday(`further receivers of ${name}`, named.length));
+  return all > mailsOut.toOfficesOfStrangers ? [] : named;
+}
+
 /** Warns an account's owner and whoever else the customer wants to hear of it; the operator, too, where one is named. */
 export async function warnOffice(
   userId: string,
@@ -73,7 +83,7 @@ export async function warnOffice(
   const user = await Users.findOne(userId);
   const settings = await settingsOf(await partitionOf(userId));
   const own = (user?.emails ?? []).slice(0, 1).map(email => email.address);
-  const office = [...new Set([...own, ...(settings?.private?.MAIL_TO ?? [])])];
+  const office = [...new Set([...own, ...(await furtherReceivers(user, settings?.private?.MAIL_TO))])];
   const mail = async (to: string[], language: string) => {
     const subject = i18n.__(subjectKey, values, language);
     const warning = escapeHtml(i18n.__(warningKey, values, language));

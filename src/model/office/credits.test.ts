@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { mailsOut } from '#allowances.ts';
 import { runCall } from '#platform/server/calls.ts';
 import { silenceLog } from '#platform/server/log.ts';
 import { keptMails } from '#platform/server/mail.ts';
@@ -16,7 +17,9 @@ import { makeWorld } from '../testing/world.server.ts';
 import { toggleUserRole } from './account-operations.ts';
 import { changeCredits } from './balance.server.ts';
 import { addRootCredits, checkCreditExceeded, removeTeamUsage } from './credit-operations.ts';
+import { changeSettings } from './settings.server.ts';
 import { addAdminSecondaryEmail } from './settings-operations.ts';
+import { makeKnown, noteStranger } from './strangers.server.ts';
 import { addUsageTransaction } from './usage.ts';
 
 let server: Server;
@@ -75,6 +78,19 @@ test('a customer who begins without credits hears when the first team can’t be
   const later = async () => (await keptMails(server)).slice(before).map(({ to }) => to);
   await expect.poll(later).toEqual([['admin@bolt.example']]);
   await server.run(() => changeCredits('adminB', 2));
+});
+
+test('customers who registered by themselves have few strangers written to', async () => {
+  const before = (await keptMails(server)).length;
+  const named = Array.from({ length: mailsOut.toOfficesOfStrangers - 1 }, (_, n) => `${n}@bolt.example`);
+  await server.transaction(async () => {
+    await noteStranger('bolt', '1.1.1.1');
+    await changeSettings('bolt', settings => void Object.assign(settings, { private: { MAIL_TO: named } }));
+    for (const by of [-1, 1, -1, 1]) await changeCredits('adminB', by);
+    await makeKnown('bolt');
+  });
+  const receivers = async () => (await keptMails(server)).slice(before).map(({ to }) => to.length);
+  await expect.poll(receivers).toEqual([1 + named.length, 1]);
 });
 
 test('test groups and customers with a contract cost no credits', async () => {

@@ -1,3 +1,4 @@
+import { mailsOut } from '#allowances.ts';
 import { quotedName } from '#core/contact-address.ts';
 import { told } from '#core/i18n/refusals.ts';
 import {
@@ -113,7 +114,10 @@ addAdminSecondaryEmail.serve(async (call, userId, address) => {
   refuseUnless(emailAddress.test(address), 302, told('register_email_warning', {}, 'Invalid Email address'));
   return changeSettings(partition, settings => {
     settings.private ??= {};
-    settings.private.MAIL_TO = [...new Set([...(settings.private.MAIL_TO ?? []), address])];
+    const { MAIL_TO: present = [] } = settings.private;
+    if (present.includes(address)) return;
+    refuseUnless(present.length < mailsOut.toOffice, 302, told('admin_settings_most_addresses'));
+    settings.private.MAIL_TO = [...present, address];
   });
 });
 

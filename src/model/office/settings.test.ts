@@ -1,6 +1,7 @@
 import { mkdir, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { afterAll, beforeAll, describe, expect, test } from 'vitest';
+import { mailsOut } from '#allowances.ts';
 import { startLogin } from '#platform/server/accounts/logins.ts';
 import type { Server } from '#platform/server/server.ts';
 import { callAs, testServer } from '#platform/server/testing.ts';
@@ -72,6 +73,11 @@ test('a customer without settings has the deployment’s, and gets its own with 
   await callAs(server, 'adminA', removeAdminSecondaryEmail, 'adminA', 'x@acme.example');
   expect(await callAs(server, 'adminA', getAdminSecondaryEmails, 'adminA')).toEqual(['"Ada L."@[10.0.0.1]']);
   expect(await server.run(() => Settings.findOne({ group: 'acme' }))).toMatchObject({ _groupId: 'acme' });
+
+  const add = (n: number) => callAs(server, 'adminA', addAdminSecondaryEmail, 'adminA', `${n}@acme.example`);
+  const [, ...further] = Array.from({ length: mailsOut.toOffice }, (_, n) => n);
+  for (const n of further) await add(n);
+  await expect(add(mailsOut.toOffice)).rejects.toMatchObject({ code: 302 });
 });
 
 test.each([

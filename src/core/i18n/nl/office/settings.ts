@@ -7,6 +7,8 @@ export const settings: Record<keyof typeof keys, string> = {
   admin_settings_caption: 'Instellingen',
   admin_settings_credits_manage: 'Credits beheren',
   admin_settings_language: 'Taal',
+  admin_settings_most_addresses:
+    'E-mails gaan al naar zoveel adressen als kan. Verwijder er een die niemand meer nodig heeft.',
   admin_settings_own_caption: 'Jouw account',
   admin_settings_users_admin: 'Werkt in de backoffice',
   admin_settings_users_caption: 'Gebruikers',
