@@ -95,11 +95,18 @@ test('answers that wait are heard and judged: with an award, a word to the team,
   await send('teamA2', 'wall');
 
   const page = await openConsole('checks', { expectedErrors: /WebSocket/ });
+  // As on an iPhone, only a sound that was loaded at a touch can be heard.
   await page.evaluate(() => {
+    const audible = new WeakSet<HTMLMediaElement>();
+    HTMLMediaElement.prototype.load = function load() {
+      if (navigator.userActivation.isActive) audible.add(this);
+    };
     HTMLMediaElement.prototype.play = async function play() {
-      document.body.dataset.sounds = `${document.body.dataset.sounds ?? ''}♪`;
+      if (audible.has(this)) document.body.dataset.sounds = `${document.body.dataset.sounds ?? ''}♪`;
     };
   });
+  await page.getByRole('link', { name: 'Map' }).tap();
+  await page.getByRole('link', { name: 'Checks' }).tap();
   const checks = page.getByRole('main').getByRole('listitem');
   await checks.getByText('Samen met het standbeeld').waitFor();
   await send('teamA2', 'wall', { answer: 'Reddish', language: 'nl' });

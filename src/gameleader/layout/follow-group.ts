@@ -5,6 +5,7 @@ import { intersectionObjects } from '#core/values.ts';
 import { clientState } from '#platform/client/page.ts';
 import { phone, type Stop } from '#platform/client/phone/phone.ts';
 import { stateKey } from '#platform/client/state.ts';
+import { playSound, prepareSound } from '#ui/notification-sound.ts';
 import { thingsWaiting } from '#ui/things-waiting.ts';
 import type { Console } from '../console.ts';
 
@@ -32,14 +33,13 @@ const gameleaderOpen = stateKey<number>('gameleaderOpen');
  * on a desk the console often stands behind other windows.
  */
 export function announceOpenActions(console: Console): Stop {
-  const sound = new Audio('/sounds/notification.mp3');
+  prepareSound();
   const stop = autorun(() => {
     const { openActions } = console;
     runInAction(() => thingsWaiting.set(openActions));
     const known = clientState.get(gameleaderOpen);
     if (known !== undefined && known < openActions) {
-      // Browsers stay silent until somebody has touched the page.
-      void sound.play().catch(() => {});
+      playSound();
       phone.vibrate(200);
     }
     clientState.set(gameleaderOpen, openActions);

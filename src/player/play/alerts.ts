@@ -7,6 +7,7 @@ import { clientState, pageClient } from '#platform/client/page.ts';
 import { phone, type Stop } from '#platform/client/phone/phone.ts';
 import { currentPage, goTo } from '#ui/navigation.ts';
 import { noticeLater } from '#ui/notices.ts';
+import { playSound, prepareSound } from '#ui/notification-sound.ts';
 import { findStep } from '../assignments/open-assignments.ts';
 import { recordingVideo } from '../client-state.ts';
 import { followAlerts } from './follow-alerts.ts';
@@ -29,14 +30,10 @@ function isStranded({ team }: Play): boolean {
 
 /** Turns the alerts of the team into sounds, notices and opened pages until it is stopped. */
 export function announceAlerts(play: Play, map: RefObject<MapScreen | null>): Stop {
-  const sound = new Audio('/sounds/notification.mp3');
-  // An iPhone plays a sound by itself later on only when it was loaded at a touch.
-  const unlock = () => sound.load();
-  window.addEventListener('click', unlock, { once: true });
+  prepareSound();
   const handle = (alert: Alert) => {
     const { groupId, link, linkId = '', message, type, openDirect } = alert;
-    // Browsers stay silent until somebody has touched the page.
-    if (!clientState.get(recordingVideo)) void sound.play().catch(() => {});
+    if (!clientState.get(recordingVideo)) playSound();
     phone.vibrate(200);
 
     if (openDirect && link === 'open-inbox') {
@@ -48,9 +45,5 @@ export function announceAlerts(play: Play, map: RefObject<MapScreen | null>): St
       noticeLater(text, globals.ALERT_INTERVAL, type, { theme: play.theme, link, linkId, type, message: text });
     }
   };
-  const stop = followAlerts(pageClient(), play.team._id, handle, isStranded(play));
-  return () => {
-    window.removeEventListener('click', unlock);
-    stop();
-  };
+  return followAlerts(pageClient(), play.team._id, handle, isStranded(play));
 }
