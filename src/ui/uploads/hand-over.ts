@@ -77,7 +77,8 @@ async function send(teamId: string, sending: Stored, { _id, image }: Registered,
     const reply = await answer(groupId, teamId, eventId, data, undefined, undefined, isReview);
     const { code = 0, display } = reply?.result ?? {};
     const reason = code === globals.QUESTION_EXPIRED ? whyTooLate(teamId, question) : wrongTimes[code];
-    if (reason && !display) tell(reason);
+    // A second photo for what is being checked, or has moved on, is no mistake.
+    if (reason && !display) tell(reason, code === globals.WAIT_FOR_RETRY_TIMEOUT ? 'error' : 'info');
     leaveAnswered(eventId, reply);
   } else if (type === 'photo') {
     const message = { message: '🖼', image };
