@@ -7,10 +7,11 @@ import { isSame } from '#platform/shared/changes.ts';
 import { serverNow } from '#platform/shared/clock.ts';
 import type { Draft } from '#platform/shared/documents.ts';
 import { Failure } from '#platform/shared/failures.ts';
-import type { User } from '#platform/shared/users.ts';
+import { hasRole, type User } from '#platform/shared/users.ts';
 import { refuseUnless } from '../access.ts';
 import type { Texts } from '../content/texts.ts';
 import { GroupStats } from '../office/statistics.ts';
+import { Strangers } from '../office/strangers.server.ts';
 import { dayOf, daySeconds, firstOpenDay, today, writeGameDay } from '../places/game-day.ts';
 import { createGroup } from '../places/group-creation.server.ts';
 import { lockGroup } from '../places/group-lock.ts';
@@ -45,9 +46,30 @@ export interface Told {
 
 const placeOf = ({ domain, tour }: Told): Place => ({ domain, bookingId: tour.id });
 
-/** The settings that an account's bookings go by: where there are several for one rate, the first holds. */
-export const settingsOf = async (connected: User): Promise<GameSetting[]> =>
-  (await GameSettings.find({ ...within(connected), isDuplicate: { not: true } })).sort(eldestFirst);
+/**
+ * The settings that an account's bookings go by: where there are several for one rate, the first holds. Where the operator's
+ * staff have connected a domain, those of all customers whom the operator knows: anybody else could take its guests.
+ */
+export async function settingsOf(connected: User): Promise<GameSetting[]> {
+  const found = await GameSettings.find({ ...within(connected), isDuplicate: { not: true } });
+  const customers = [...new Set(found.map(({ partition }) => partition))];
+  const unknown = hasRole(connected, 'root') ? await strangersAmong(customers) : [];
+  return found.filter(({ partition }) => !unknown.includes(partition)).sort(eldestFirst);
+}
+
+/** Customers whom the operator doesn't know, and who have had no booked groups so far. */
+async function strangersAmong(customers: readonly string[]): Promise<string[]> {
+  const strangers = (await Strangers.find({ customer: { in: customers } })).map(({ customer }) => customer);
+  const unbooked: string[] = [];
+  for (const customer of strangers) {
+    const itsOwn = { _groupId: { has: customer }, bokunBookingId: { not: null } } as const;
+    const groups = await outsidePartitions(() => Groups.find(itsOwn, { fields: ['bokunBookingId'], limit: 100 }));
+    const made = new Map(groups.map(({ _id, bokunBookingId }) => [bokunBookingId, _id]));
+    const bookings = await BokunBookings.find({ bookingId: { in: [...made.keys()].flatMap(id => id ?? []) } });
+    if (!bookings.some(({ bookingId, groupId }) => made.get(bookingId) === groupId)) unbooked.push(customer);
+  }
+  return unbooked;
+}
 
 export const isOfProduct =
   ({ experience }: Partial<BookedTour>) =>

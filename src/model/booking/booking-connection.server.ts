@@ -13,10 +13,18 @@ import { randomId } from '#platform/shared/ids.ts';
 import { stage } from '#platform/shared/server-work.ts';
 import { hasRole, Users } from '#platform/shared/users.ts';
 import { refuseUnless } from '../access.ts';
+import { makeKnown } from '../office/strangers.server.ts';
 import { published } from '../published.ts';
 import { GameSettings, Integrations } from './booking.ts';
 import { connectionOf } from './booking-customers.server.ts';
-import { confirmBokunOauth, fetchBokunExperiences, getBokunUrl, platformQuery, within } from './booking-operations.ts';
+import {
+  confirmBokunOauth,
+  fetchBokunExperiences,
+  getBokunUrl,
+  knowCustomer,
+  platformQuery,
+  within,
+} from './booking-operations.ts';
 import {
   applicationAt,
   askPlatform,
@@ -114,6 +122,8 @@ const noteFields = job<string>(
   },
   { outside: 'booking platform', attempts: 3 },
 );
+
+knowCustomer.serve(makeKnown);
 
 fetchBokunExperiences.serve(async (call, domain) => {
   const user = await call.user();

@@ -5,6 +5,7 @@ import { id, orNothing, text } from '#platform/shared/arguments.ts';
 import { serverNow } from '#platform/shared/clock.ts';
 import { type Filter, replaceWith } from '#platform/shared/documents.ts';
 import { answers, type Call, operation, serverOperation } from '#platform/shared/operation.ts';
+import { serverWork } from '#platform/shared/server-work.ts';
 import { record } from '#platform/shared/shapes.ts';
 import { hasRole, type User } from '#platform/shared/users.ts';
 import { refuseUnless, requireRole } from '../access.ts';
@@ -72,10 +73,15 @@ export const findGameSettingsById = operation('findGameSettingsById', [id], asyn
   return GameSettings.find({ ...within(user), gameId });
 });
 
+/** Notes that the operator knows a customer, because the staff have made settings there. */
+export const knowCustomer = serverWork<[customer: string | undefined]>('knowCustomer');
+
 export const addGameSetting = operation('addGameSetting', [gameSetting], async (call, sent) => {
-  await requireAdmin(call, 'Find');
+  const user = await requireAdmin(call, 'Find');
   await refuseForeignIcon(sent.gameSettings?.groupIconId);
-  return GameSettings.insert({ ...(await settingOf(sent)), created: serverNow() });
+  const setting = await settingOf(sent);
+  if (hasRole(user, 'root')) await knowCustomer(setting.partition);
+  return GameSettings.insert({ ...setting, created: serverNow() });
 });
 
 const changedSetting = (gameSetting as z.ZodType<SentSetting, Partial<GameSetting>>).and(
@@ -103,6 +109,7 @@ export const updateGameSetting = operation(
       ),
     );
     await refuseForeignIcon(sent.gameSettings?.groupIconId, stored?.gameSettings?.groupIconId);
+    if (hasRole(user, 'root')) await knowCustomer(setting.partition);
     return GameSettings.updateMany({ ...within(user), _id: settingsId }, draft => {
       const { created } = draft;
       replaceWith(draft, { ...setting, ...(created !== undefined && { created }), isDuplicate: false });

@@ -13,6 +13,7 @@ import '../all.server.ts';
 import { fetchAllPostmarkTemplates, getPostmarkSettings } from '../mails/mail-service.ts';
 import { startMailService } from '../mails/mail-stand-in.server.ts';
 import { removeUserAccount } from '../office/account-operations.ts';
+import { makeKnown, noteStranger } from '../office/strangers.server.ts';
 import { daySeconds, today, writeGameDay } from '../places/game-day.ts';
 import { trackUser } from '../play/map-operations.ts';
 import { createTeam } from '../play/team-operations.ts';
@@ -518,6 +519,17 @@ test('where the operator’s staff have connected a customer, the customer’s o
   await server.run(() => Integrations.remove({ userId: 'adminA' }));
   await server.run(() => Users.update('colleagueA', user => void Object.assign(user, { useCredits: true })));
   expect(await groupOf(await book())).toMatchObject({ user: 'colleagueA' });
+});
+
+test('nobody takes the guests of others by settings for what these sell', async () => {
+  await sell({});
+  await connect('root');
+  await callAs(server, 'adminB', addGameSetting, { ...elsewhere, experienceId: '12', experienceRateId: '31' });
+  await server.transaction(() => noteStranger('bolt', '1.1.1.1'));
+  const tours = [{ experience: '12', rate: '31' }];
+  expect(await groupOf(await book({ tours }))).toBeUndefined();
+  await server.transaction(() => makeKnown('bolt'));
+  expect(await groupOf(await book({ tours }))).toMatchObject({ _groupId: ['bolt', 'TrovelRoot'] });
 });
 
 test('whoever booked gets the code, by the template of the service where there is one', async () => {
