@@ -28,6 +28,7 @@ const cases: [PatternName, string[], string[]][] = [
       'ftp://example.com',
     ],
   ],
+  ['alpha_numeric', ['grün7'], ['dark red', 'a-b', '']],
   ['HTTPS', ['https://example.com/hook'], ['http://example.com/hook']],
   ['email', ['jan.de-vries+tour@example.co.uk'], ['jan', 'jan@', 'jan@example', 'a@b.nl, c@d.nl', 'a b@c.nl']],
 ];

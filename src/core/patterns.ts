@@ -17,7 +17,8 @@ export const patterns = {
   video_length: /^([1-9]|[12]\d|30)$/,
   video_length_extended: /^([1-9]|[1-5]\d|60)$/,
   wikitude_target_name: /^[A-Za-z0-9_ -]{1,28}$/,
-  alpha_numeric: /^[A-Za-z0-9]+$/,
+  /** Letters with accents are letters, too: a check has to find the "grün" that an action has written. */
+  alpha_numeric: /^[\p{Script=Latin}\d]+$/u,
   email: /^[^\s@,;<>"]+@[^\s@,;<>".]+(\.[^\s@,;<>".]+)+$/,
   integer: /^[+-]?\d+$/,
   number: /^[+-]?\d+(\.\d+)?$/,
