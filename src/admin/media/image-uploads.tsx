@@ -79,7 +79,13 @@ export const ImageUploads = observer((props: ImageUploadsProps) => {
         onDelete={readOnly || multi ? undefined : () => callbacks.deleteCallback(id, undefined, images[0]?.url)}
       >
         {!readOnly && (
-          <FileButton accept=".jpg, .png, .gif" name="image" multiple={multi} resetRef={resetInput} onChange={choose}>
+          <FileButton
+            accept=".jpg, .png, .gif, image/jpeg"
+            name="image"
+            multiple={multi}
+            resetRef={resetInput}
+            onChange={choose}
+          >
             {({ onClick }) => (
               <Button {...addingButton(isStored && !multi)} onClick={onClick}>
                 {caption}

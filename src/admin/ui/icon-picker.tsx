@@ -71,7 +71,7 @@ export const IconPicker = observer((props: IconPickerProps) => {
         miw={0}
         label={label}
         placeholder={i18n.__('admin_image_select_help')}
-        accept=".png, .jpg"
+        accept=".png, .jpg, image/jpeg"
         name="icon"
         fileInputProps={{ id: inputId }}
         withAsterisk={required && !existingIcon}

@@ -70,7 +70,8 @@ export const SimpleFilePicker = observer((props: SimpleFilePickerProps) => {
     <Input.Wrapper label={!hideLabel && label} labelElement="div" required={required} error={refusal ?? props.error}>
       <Group gap="xs" mb={4}>
         <FileButton
-          accept={props.fileTypeExtensions}
+          // By their endings alone, pictures named ".jpeg" couldn't be chosen.
+          accept={[props.fileTypeExtensions, ...props.fileTypeMimeTypes].join(', ')}
           name="arTracker"
           inputProps={{ id: 'arTracker' }}
           resetRef={resetInput}
