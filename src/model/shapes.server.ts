@@ -14,6 +14,7 @@ import {
   record,
   type Shape,
   scalar,
+  seconds,
   text,
 } from '#platform/shared/shapes.ts';
 import { type GameSetting, GameSettings, type Integration, Integrations } from './booking/booking.ts';
@@ -187,18 +188,21 @@ LiveLogItems.readAs(
 );
 
 GroupStats.readAs(
-  record<GroupStatsSnapshot>({
-    group,
-    teams: listOf(
-      record<PlayedTeam>({
-        teamName: text,
-        properties: listOf(property),
-        created: milliseconds,
-        lastUpdated: milliseconds,
-      }),
-    ),
-    devices: listOf(record<PlayedDevice>({ created: milliseconds }, { lastUpdated: milliseconds })),
-  }),
+  record<GroupStatsSnapshot>(
+    {
+      group,
+      teams: listOf(
+        record<PlayedTeam>({
+          teamName: text,
+          properties: listOf(property),
+          created: milliseconds,
+          lastUpdated: milliseconds,
+        }),
+      ),
+      devices: listOf(record<PlayedDevice>({ created: milliseconds }, { lastUpdated: milliseconds })),
+    },
+    { gameDay: seconds },
+  ),
 );
 
 const isText = ([, value]: [string, unknown]) => typeof value === 'string';

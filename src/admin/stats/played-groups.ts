@@ -14,10 +14,11 @@ export type PlayedGroup = Group & {
   billingTag?: string;
 };
 
-function playedGroup({ _id: snapshotId, group, teams, devices, billingTag }: GroupStatsSnapshot): PlayedGroup {
+function playedGroup({ _id: snapshotId, group, gameDay, teams, devices, billingTag }: GroupStatsSnapshot): PlayedGroup {
   const used = teams.filter(({ created, lastUpdated }) => lastUpdated > created);
   return {
     ...group,
+    groupGameDate: gameDay ?? group.groupGameDate,
     snapshotId,
     billingTag,
     actualTeamCount: used.length,

@@ -54,6 +54,10 @@ test('a day shows the groups in use from their first to their last day', () => {
     [],
   ]);
   expect(playedOn(readDay('02032024'), snapshots)[0]).toMatchObject({ actualTeamCount: 1, supportCount: 'N/A' });
+
+  // What was written for a month bears its last day.
+  const ofMonth = { ...snapshot('month', [['03 18:00', '03 20:00']]), gameDay: readDay('03032024') };
+  expect(playedOn(readDay('03032024'), [ofMonth])).toMatchObject([{ groupGameDate: readDay('03032024') }]);
 });
 
 test('of a group’s snapshots the one with most teams tells, the last of several', () => {

@@ -60,5 +60,6 @@ export const monthSnapshotOf = (
   devices: readonly Device[],
 ): Fresh<GroupStatsSnapshot> => ({
   ...snapshotOf({ ...group, groupGameDate: lastSecondOf(month) }, teams, devices),
+  gameDay: group.groupGameDate,
   teams: teams.filter(team => isPlayedIn(month, team)).map(playedTeam),
 });

@@ -56,7 +56,7 @@ const groupFields = [
   'game.gameName',
 ] as const;
 const snapshotFields = [
-  'billingTag' as const,
+  ...(['billingTag', 'gameDay'] as const),
   ...['_id', 'created', 'lastUpdated'].map(field => `devices[].${field}` as const),
   ...groupFields.map(field => `group.${field}` as const),
 ];

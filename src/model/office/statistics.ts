@@ -25,6 +25,8 @@ export type PlayedDevice = Omit<Device, 'playerName' | 'deviceId' | 'deviceName'
 /** A played group as statistics and invoices need it: written when it is archived, or for a month in progress. */
 export interface GroupStatsSnapshot extends PartitionedDocument {
   group: Group;
+  /** The group's own game day, where the one in `group` only says for which month this was written. */
+  gameDay?: number;
   teams: PlayedTeam[];
   devices: PlayedDevice[];
   gameTypeId: string;
