@@ -12,7 +12,7 @@ import { type ActionEditor, useActionEditor } from '../action-editor.ts';
 import { getActions } from '../editing-level.ts';
 import * as changes from './media-changes.ts';
 import type { AddARProps, AddSoundProps, AddVRProps, ImageUploadsProps, VideoEmbedProps } from './media-forms.ts';
-import { holderOf, isForAllLanguages, type Medium, type UploadMode } from './media-rules.ts';
+import { holderOf, inEachLanguage, isForAllLanguages, type Medium, type UploadMode } from './media-rules.ts';
 
 /** Whether the first medium turns the message into a newer kind: an older one takes no more media. */
 const isOutdated = ({ form, rollOutMode }: ActionEditor) =>
@@ -140,14 +140,16 @@ export function useMediaCallbacks(mode: UploadMode, language: string, pageNumber
 export function useInitImageCallbacks(mode: UploadMode, language: string): ImageUploadsProps['callbacks'] {
   const { form } = useActionEditor();
   const change = (image: object | undefined) => form.setFieldValue('image', image);
-  const others = () => {
-    const { url: _, ...byLanguage } = (form.getValues().image ?? {}) as Record<string, unknown>;
-    return byLanguage;
-  };
   return {
-    uploadCallback: (url, chosenIn) => change(mode === 'multiple' ? { ...others(), [chosenIn]: { url } } : { url }),
+    uploadCallback: (url, chosenIn) =>
+      change(
+        mode === 'multiple'
+          ? { ...inEachLanguage(form.getValues().image, clientState.get(selectedLangs)), [chosenIn]: { url } }
+          : { url },
+      ),
     deleteCallback: () => {
-      const { [language]: _, ...rest } = others();
+      // What is there for all languages shows in each: it goes as a whole.
+      const { [language]: _, ...rest } = inEachLanguage(form.getValues().image, []);
       change(mode === 'multiple' && Object.keys(rest).length ? rest : undefined);
     },
   };

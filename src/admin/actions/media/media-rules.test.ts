@@ -3,6 +3,7 @@ import type { Media } from '#model/content/media.ts';
 import {
   countForAll,
   existingImage,
+  inEachLanguage,
   inOtherMode,
   mediaEmptyForLanguage,
   notAlready,
@@ -46,6 +47,12 @@ test('a change of mode asks about what it would leave behind; what was left show
   expect(countForAll({ ...shared, images: [picture] })).toBe(4);
   expect(existingImage(apart, 'one', 'en')).toEqual([]);
   expect(existingImage(apart, 'multiple', 'en')).toEqual([picture]);
+});
+
+test('the picture of a new action that all languages had is that of each, once one gets its own', () => {
+  expect(inEachLanguage(picture, ['en', 'nl'])).toEqual({ en: picture, nl: picture });
+  expect(inEachLanguage({ nl: picture }, ['en', 'nl'])).toEqual({ nl: picture });
+  expect(inEachLanguage(undefined, ['en', 'nl'])).toEqual({});
 });
 
 test('languages are marked that lack a medium of another one', () => {

@@ -94,6 +94,12 @@ export function mediaEmptyForLanguage(holder: MediaHolder, languages: readonly s
   return [...new Set(lacking)];
 }
 
+/** A picture by language. One for all languages becomes that of each. */
+export const inEachLanguage = (image: Media['image'], languages: readonly string[]): PerLanguage<unknown> => {
+  if (isForAll(image)) return Object.fromEntries(languages.map(language => [language, image]));
+  return isByLanguage(image) ? image : {};
+};
+
 /** How the media are stored when the editor opens. */
 export const storedMode = (holder: MediaHolder): UploadMode =>
   (['image', 'sound', 'video', 'ar', 'vr'] as const).some(medium => isByLanguage(stored(holder, medium)))

@@ -89,6 +89,8 @@ export const MediaSection = observer(({ pageNumber }: MediaSectionProps) => {
   /** Changes between one medium for all languages and one for each, and asks what becomes of the stored ones. */
   const changeMode = async (chosen: UploadMode) => {
     setMode(chosen);
+    // The picture of a new action isn't stored yet: the one that shows becomes that of all languages.
+    if (!id && chosen === 'one') form.setFieldValue('image', existingImage(holder, mode, language)[0]);
     const left = id ? inOtherMode(holder, chosen) : [];
     if (!id || !left.length) return;
     const target = left.map(medium => i18n.__(`admin_${medium}`)).join(' & ');
