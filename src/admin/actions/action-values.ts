@@ -6,7 +6,7 @@ import type { SettingName } from '#model/content/action-settings.ts';
 import { actionTexts } from '#model/content/action-texts.ts';
 import type { Action, ActionKind, ActionSettings, AnswerLetter } from '#model/content/actions.ts';
 import { detailsOf } from '#model/content/answer-details.ts';
-import { canFail, isInEffect } from '#model/content/in-effect.ts';
+import { hasRightAnswer, isInEffect } from '#model/content/in-effect.ts';
 import { usualSound } from '#model/content/media.ts';
 import { numbered } from '#model/content/page-numbers.ts';
 import { writtenIn } from '../gametype/editor-texts.ts';
@@ -161,7 +161,7 @@ export function needsText(values: ActionValues, letter: AnswerLetter, language: 
   if (letter === 'A' || letter === 'B') return true;
   const texts = Object.entries(values[`answer${letter}`] ?? {});
   return (
-    canFail(values) &&
+    hasRightAnswer(values) &&
     languages.some(one => values.answerCorrect?.[one] === letter) &&
     !texts.some(([other, text]) => other !== language && text.trim())
   );

@@ -1,5 +1,5 @@
 import { inputOf, rulesOf } from '#model/content/action-kinds.ts';
-import { canFail } from '#model/content/in-effect.ts';
+import { hasRightAnswer } from '#model/content/in-effect.ts';
 import type { ActionValues } from './action-values.ts';
 
 /** The texts on the screen of an assignment, where players read their own language alone. */
@@ -23,7 +23,7 @@ const lacksRightAnswer = (values: ActionValues, language: string): boolean => {
  */
 export function lackingLanguages(values: ActionValues, languages: readonly string[]): string[] {
   const { requiredTexts = [] } = rulesOf(values.actionType);
-  const asked = canFail(values) ? requiredTexts : requiredTexts.filter(name => !/^answer(Correct)?$/.test(name));
+  const asked = hasRightAnswer(values) ? requiredTexts : requiredTexts.filter(name => !/^answer(Correct)?$/.test(name));
   const begun = shownTexts(values).filter(texts => languages.some(language => texts?.[language]));
   return languages.filter(
     language =>

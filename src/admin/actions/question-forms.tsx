@@ -1,7 +1,7 @@
 import { observer } from 'mobx-react-lite';
 import type { ReactNode } from 'react';
 import type { ActionKind } from '#model/content/actions.ts';
-import { canFail } from '#model/content/in-effect.ts';
+import { canFail, hasRightAnswer } from '#model/content/in-effect.ts';
 import { useActionEditor } from './action-editor.ts';
 import { counts } from './action-values.ts';
 import { answers, CorrectAnswer, ManualCheck, OpenAnswer, Retry } from './answer-fields.tsx';
@@ -11,6 +11,12 @@ import { ErrorMessage } from './error-message.tsx';
 import { Choice, Flag, TextsField, TypedField } from './fields.tsx';
 import { MediaSection } from './media/media-section.tsx';
 import { Change, PropertySelect, Value } from './property-forms.tsx';
+
+/** Shows fields only while some answers are right and others wrong. */
+const WhereOneIsRight = observer(({ children }: { children: ReactNode }) => {
+  const { form } = useActionEditor();
+  return hasRightAnswer(form.values) && children;
+});
 
 /** Shows fields only while an answer can be wrong, or be rejected. */
 const WhereItCanFail = observer(({ children }: { children: ReactNode }) => {
@@ -43,9 +49,9 @@ export const questionForms = {
       {question}
       {answers}
       {survey}
-      <WhereItCanFail>
+      <WhereOneIsRight>
         <CorrectAnswer />
-      </WhereItCanFail>
+      </WhereOneIsRight>
       <MediaSection />
       <TimeLimit />
       {failure}
@@ -56,9 +62,9 @@ export const questionForms = {
     <>
       {question}
       {survey}
-      <WhereItCanFail>
+      <WhereOneIsRight>
         <OpenAnswer />
-      </WhereItCanFail>
+      </WhereOneIsRight>
       <Flag name="multiline" label="admin_multiline" help="admin_multiline_caption" />
       <ManualCheck />
       <MediaSection />

@@ -92,6 +92,12 @@ test.each<[string, ActionKind, ActionSettings, Partial<Record<keyof ActionSettin
     { errorEventId: undefined },
   ],
   ['none where no answer is wrong', 'askmcquestion', { ...blank, isSurvey: true }, { errorEventId: undefined }],
+  [
+    'that of a survey whose answers the game leader may reject',
+    'askopenquestion',
+    { ...blank, isSurvey: true, manualCheck: true },
+    blank,
+  ],
   ['the award of a check', 'askvideo', { manualCheck: true, manualCheckMode: 'propertyAward', ...award }, award],
   [
     'no award of another check',

@@ -1,12 +1,19 @@
+import { rulesOf } from './action-kinds.ts';
 import type { SettingName } from './action-settings.ts';
 import type { Action, ActionKind, ActionSettings } from './actions.ts';
 import { isShortAnswer } from './answer-details.ts';
 
 type KindAndSettings = ActionSettings & { actionType: ActionKind };
 
-/** Whether a team can hear that it was wrong: photos and videos are right unless a game leader rejects them. */
-export const canFail = ({ actionType, isSurvey, manualCheck }: KindAndSettings): boolean =>
-  actionType === 'askphoto' || actionType === 'askvideo' ? !!manualCheck : !isSurvey;
+/** Whether some answers are right and others wrong. In a survey none is. */
+export const hasRightAnswer = ({ isSurvey }: ActionSettings): boolean => !isSurvey;
+
+/** Whether a team can hear that it was wrong. A game leader can reject what is right by itself, too. */
+export const canFail = (settings: KindAndSettings): boolean => {
+  const isRejectable = rulesOf(settings.actionType).settings.includes('manualCheck') && !!settings.manualCheck;
+  const isMedia = settings.actionType === 'askphoto' || settings.actionType === 'askvideo';
+  return isRejectable || (!isMedia && hasRightAnswer(settings));
+};
 
 const showsOnMap = ({ actionType, visible }: KindAndSettings) => !actionType.startsWith('changemap') || visible;
 const picksTeam = ({ actionType, appliesTo }: KindAndSettings) => actionType !== 'fireblank' || appliesTo === 'other';
@@ -16,10 +23,10 @@ const picksTeam = ({ actionType, appliesTo }: KindAndSettings) => actionType !==
  * chosen.
  */
 const besides: Partial<Record<SettingName, (settings: KindAndSettings) => unknown>> = {
-  answer: canFail,
-  altAnswer: canFail,
-  answerDetails: canFail,
-  answerCorrect: canFail,
+  answer: hasRightAnswer,
+  altAnswer: hasRightAnswer,
+  answerDetails: hasRightAnswer,
+  answerCorrect: hasRightAnswer,
   codeInput: isShortAnswer,
   errorMessageSetting: canFail,
   // Older actions leave it to their text how a team hears that it failed.
