@@ -100,8 +100,11 @@ export const wideShare = 5;
  * operator doesn't know yet, count as one: a course registers in one room, and tries what a single customer would.
  */
 export const eachDay = {
-  /** Bytes that players send for a group | hundreds of teams film; whoever is refused here loses an answer. */
-  bytesOfGroup: 50_000 * megabyte,
+  /**
+   * Bytes that players may send for a group, sent or not; one network as much as it leaves to the others | hundreds of teams
+   * film behind one address; whoever is refused here loses an answer.
+   */
+  bytesOfGroup: 100_000 * megabyte,
   /**
    * The same for all groups of a customer | hundreds of groups film on one Saturday, some gigabytes each. Those of
    * customers whom nobody knows send as much as one group may.

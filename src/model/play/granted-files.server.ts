@@ -1,5 +1,6 @@
 import { eachDay } from '#allowances.ts';
 import { eachAlone } from '#platform/server/each-alone.ts';
+import { customerNetworkOf } from '#platform/server/guesses.ts';
 import { repeatingJob } from '#platform/server/jobs.ts';
 import { log } from '#platform/server/log.ts';
 import { oneByOne } from '#platform/server/one-by-one.ts';
@@ -10,7 +11,8 @@ import { storage } from '#platform/server/storage/storage.ts';
 import { dayMs, serverNow } from '#platform/shared/clock.ts';
 import { collection } from '#platform/shared/collection.ts';
 import type { Document } from '#platform/shared/documents.ts';
-import { countToday, whoUses } from '../office/daily-use.server.ts';
+import { refuseUnless } from '../access.ts';
+import { countToday, leavesAsMuch, usedToday, whoUses } from '../office/daily-use.server.ts';
 import { customerOf, TrovelRoot } from '../partitions.ts';
 import { lockGroup } from '../places/group-lock.ts';
 import type { Group } from '../places/groups.ts';
@@ -30,13 +32,17 @@ interface GrantedFile extends Document {
 const GrantedFiles = collection<GrantedFile>('GrantedFiles', { indexes: ['key', 'grantedAt'] });
 
 /** Counts a file that is about to be sent. One that is sent again counts once, unless it has grown. */
-export async function grantFile(key: string, group: Group, size: number): Promise<void> {
+export async function grantFile(key: string, group: Group, size: number, from: string): Promise<void> {
   const { _id: groupId } = group;
   await lockGroup(groupId);
   const granted = await GrantedFiles.findOne({ key });
   const more = size - (granted ? (granted.size ?? size) : 0);
   if (granted && more <= 0) return;
-  await countToday(`bytes of group ${groupId}`, more, eachDay.bytesOfGroup, 'This group has sent too much today');
+  const [all, own] = [`bytes of group ${groupId}`, `bytes of group ${groupId} from ${customerNetworkOf(from)}`];
+  // Nobody keeps all other teams from sending photos by asking for films that never come.
+  const used = { all: await usedToday(all), own: await usedToday(own) };
+  refuseUnless(leavesAsMuch(used, more, eachDay.bytesOfGroup), 413, 'This group has sent too much today');
+  for (const name of [all, own]) await countToday(name, more);
   const customer = customerOf(group);
   if (customer !== TrovelRoot) {
     const { name, isStranger } = await whoUses(customer);

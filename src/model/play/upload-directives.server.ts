@@ -22,7 +22,7 @@ const into =
   async (call: Call, file: UploadFile, { groupId }: { groupId: string }): Promise<string> => {
     const group = await requireGroup(call, groupId, ['group', 'gameleader'], 403, 'Unauthorized upload');
     const key = keyIn(`${folder}${groupId}/`, file, call);
-    await grantFile(key, group, file.size);
+    await grantFile(key, group, file.size, call.server?.address ?? '');
     return key;
   };
 

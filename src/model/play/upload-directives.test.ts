@@ -1,8 +1,10 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { runCall } from '#platform/server/calls.ts';
 import { silenceLog } from '#platform/server/log.ts';
 import type { Server } from '#platform/server/server.ts';
 import { storage } from '#platform/server/storage/storage.ts';
 import { callAs, testServer } from '#platform/server/testing.ts';
+import type { Operation } from '#platform/shared/operation.ts';
 import { requestUpload } from '#platform/shared/upload-directives.ts';
 import { eventually } from '#tests/support/eventually.ts';
 import '../all.server.ts';
@@ -78,4 +80,8 @@ test('a group sends as much as hundreds of teams film in a day, and no more', as
   for (let i = 0; i < 76; i++) await ask(`film${i}`);
   await expect(ask('another')).rejects.toMatchObject({ code: 413 });
   await ask('film1');
+  // Whoever asks for films that never come keeps nobody elsewhere from sending.
+  const photo = { id: 'goat', name: 'goat.jpg', type: 'image/jpeg', size: 300_000 };
+  const elsewhere = { userId: people.player, address: '4.4.4.4' };
+  await runCall(server, elsewhere, requestUpload as Operation, ['uploadPhoto', photo, { groupId: 'groupA' }], 'photo');
 });
