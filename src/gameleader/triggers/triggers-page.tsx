@@ -20,11 +20,12 @@ interface TriggerButtonProps {
   trigger: TriggerCopy;
   team: Team | 'all';
   now: number;
-  isOver: boolean;
+  /** Nobody is there whom it would reach. */
+  isIdle: boolean;
   onClick(): void;
 }
 
-const TriggerButton = observer(({ trigger, team, now, isOver, onClick }: TriggerButtonProps) => {
+const TriggerButton = observer(({ trigger, team, now, isIdle, onClick }: TriggerButtonProps) => {
   const { groupId, theme } = useConsole();
   const steps = team === 'all' ? [] : team.eventSteps;
   const isOnItsWay = isFiring(groupId, trigger._id, team === 'all' ? undefined : team._id);
@@ -40,7 +41,7 @@ const TriggerButton = observer(({ trigger, team, now, isOver, onClick }: Trigger
           trigger.eventType === 'timer' && <Clock size={22} aria-hidden />
         )
       }
-      disabled={isOver || isOnItsWay || isUsed(trigger, steps)}
+      disabled={isIdle || isOnItsWay || isUsed(trigger, steps)}
       onClick={onClick}
     >
       <span>
@@ -93,7 +94,7 @@ export default observer(function GameleaderTriggers() {
             trigger={trigger}
             team={team}
             now={now}
-            isOver={!!group.archived}
+            isIdle={!!group.archived || !teams.length}
             onClick={() => void confirm(trigger, team)}
           />
         ))

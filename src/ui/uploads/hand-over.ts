@@ -53,7 +53,7 @@ export async function handOver(
   const failures = sent.filter(outcome => outcome.status === 'rejected');
   if (teamIds.length > 1)
     for (const [i, { status }] of sent.entries()) tellOfTeam?.(teamIds[i] ?? '', status === 'fulfilled');
-  if (failures.length && failures.length === teamIds.length) throw failures[0]?.reason;
+  if (failures.length === teamIds.length) throw failures[0]?.reason ?? new Error('There is no team yet.');
 }
 
 /** The id of a step for a team: one that is done again counts once. */

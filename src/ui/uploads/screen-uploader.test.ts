@@ -37,6 +37,7 @@ provideLive(
 );
 vi.spyOn(console, 'warn').mockReturnValue();
 
+const failed = /^Your photo wasn’t sent/;
 const shown: string[] = [];
 const sender = uploader({ showUploadNotification: ({ message }) => shown.push(message) });
 
@@ -64,6 +65,13 @@ test('a picture for the whole game reaches the other teams when one of them can�
   expect(notices.slice(-3).map(({ message }) => message)).toEqual(told);
 });
 
+test('a picture for a game without teams has reached nobody', async () => {
+  const all = teams.splice(0);
+  await sender.startPhotoUploadCallback()(photo, null, 'game');
+  teams.push(...all);
+  expect(shown).toEqual([expect.stringMatching(failed)]);
+});
+
 test("a host's picture goes to the team whose conversation was open when it was chosen", async () => {
   sending = async () => {
     page.params._team = 'owl';
@@ -74,8 +82,6 @@ test("a host's picture goes to the team whose conversation was open when it was 
   const to = { teamId: 'fox', groupId: 'g1' };
   expect(said.at(-1)).toEqual(['createMessage', expect.anything(), 'host', to, 'HostToTeam']);
 });
-
-const failed = /^Your photo wasn’t sent/;
 
 test.each([
   ['is empty', new File([], 'a.jpg'), failed],
