@@ -13,6 +13,8 @@ const [wantedMajor, wantedMinor] = [20, 19];
 // Stands while packages are installed: where the mark is left, npm was broken off, and half packages look like whole
 // ones.
 const mark = '.cache/installing';
+/** npm's own record of what it has installed. */
+const record = 'node_modules/.package-lock.json';
 const isWindows = process.platform === 'win32';
 
 /** Ends with one clear line when Node.js is too old, and installs the packages where they differ from the lock file. */
@@ -27,15 +29,27 @@ export async function setUp() {
   const wasBrokenOff = existsSync(mark);
   if (!wasBrokenOff && packagesAreCurrent()) return;
   console.log('Installing packages …');
-  // An incremental install leaves whatever runs from node_modules undisturbed; `--no-save` keeps the lock file as it is.
-  const install = existsSync('node_modules') && !wasBrokenOff ? ['install', '--no-save'] : ['ci'];
   // The build needs packages for development, which npm leaves out where the system's NODE_ENV is "production".
-  if (!(await runNpm([...install, '--include=dev', '--no-audit', '--no-fund', '--loglevel=error']))) {
-    console.error('The packages could not be installed.');
-    process.exit(1);
-  }
+  const options = ['--include=dev', '--no-audit', '--no-fund'];
+  // After an update that somebody broke off, npm's cache still has the packages of the release before: going back to it
+  // needs no registry.
+  const isInCache = wasBrokenOff && (await runNpm(['ci', '--offline', ...options, '--loglevel=silent'])) === 0;
+  if (!isInCache) await install([...options, '--loglevel=error'], wasBrokenOff || !existsSync('node_modules'));
   bringToDisk();
   rmSync(mark, { force: true });
+}
+
+/** Ends this process when npm fails. */
+async function install(/** @type {string[]} */ options, /** @type {boolean} */ isAnew) {
+  const installed = () => existsSync(record) && readFileSync(record, 'utf8');
+  const before = !isAnew && installed();
+  // An incremental install leaves whatever runs from node_modules undisturbed; `--no-save` keeps the lock file as it is.
+  const code = await runNpm([...(isAnew ? ['ci'] : ['install', '--no-save']), ...options]);
+  if (code === 0) return;
+  // An update that npm gives up by itself leaves the packages as they were: the release before starts with them.
+  if (typeof code === 'number' && before && installed() === before) rmSync(mark, { force: true });
+  console.error('The packages could not be installed.');
+  process.exit(1);
 }
 
 /** Flushes all files to the disk: after a power cut nothing may count as done whose files never reached it. */
@@ -57,7 +71,7 @@ function touch(/** @type {Date} */ time) {
   utimesSync(mark, time, time);
 }
 
-/** Says whether npm succeeded. Whoever ends this process ends npm first: it would go on beside the next start. */
+/** Gives npm's exit code, if it has one. Whoever ends this process ends npm first: it would go on beside the next start. */
 async function runNpm(/** @type {string[]} */ parameters) {
   touch(new Date());
   const npm = spawn('npm', parameters, { stdio: 'inherit', shell: isWindows });
@@ -79,12 +93,11 @@ async function runNpm(/** @type {string[]} */ parameters) {
     process.kill(process.pid, told);
     await sleep(1000);
   }
-  return code === 0;
+  return code;
 }
 
 /** Whether the installed packages are those of the lock file: npm records them in the same form. */
 function packagesAreCurrent() {
-  const record = 'node_modules/.package-lock.json';
   if (!existsSync(record)) return false;
   const installed = packagesIn(record);
   return Object.entries(packagesIn('package-lock.json')).every(([path, wanted]) => {

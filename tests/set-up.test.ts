@@ -15,36 +15,54 @@ import { delimiter, join } from 'node:path';
 import { expect, test } from 'vitest';
 import { removeOldAssets } from '../scripts/old-assets.mjs';
 
-// Takes npm's place: notes its arguments, leaves half of the packages, and the rest when it is given time.
+// Takes npm's place: notes its arguments, leaves half of the packages, and the rest when it is given time. Without a
+// registry it gives up, unless its cache has all.
 const npm = `#!/usr/bin/env node
 const { appendFileSync, mkdirSync, writeFileSync } = require('node:fs');
-appendFileSync('asked', process.argv[2] + ' ');
+const isOffline = process.argv.includes('--offline');
+appendFileSync('asked', process.argv[2] + (isOffline ? '-offline ' : ' '));
+if (process.env.REGISTRY === 'none' && !isOffline) process.exit(1);
 mkdirSync('node_modules', { recursive: true });
 writeFileSync('node_modules/.package-lock.json', '{"packages":{}}');
-setTimeout(() => appendFileSync('asked', 'done '), process.env.SLOW ? 60_000 : 0);
+setTimeout(() => appendFileSync('asked', 'done '), process.env.REGISTRY === 'slow' ? 60_000 : 0);
 `;
 
-test('packages whose installation was broken off are installed anew, and then never again', async () => {
+function newFolder() {
   const folder = mkdtempSync(join(tmpdir(), 'set-up-'));
   mkdirSync(join(folder, 'scripts'));
   cpSync('scripts/setup.mjs', join(folder, 'scripts/setup.mjs'));
-  writeFileSync(join(folder, 'package-lock.json'), '{"packages":{}}');
   writeFileSync(join(folder, 'npm'), npm);
   chmodSync(join(folder, 'npm'), 0o755);
-  const start = (env = {}) =>
+  const want = (packages: object) => writeFileSync(join(folder, 'package-lock.json'), JSON.stringify({ packages }));
+  want({});
+  const start = (REGISTRY = '') =>
     spawn(process.execPath, [join(folder, 'scripts/setup.mjs')], {
-      env: { ...process.env, PATH: folder + delimiter + process.env.PATH, ...env },
+      env: { ...process.env, PATH: folder + delimiter + process.env.PATH, REGISTRY },
     });
   const asked = () => (existsSync(join(folder, 'asked')) ? readFileSync(join(folder, 'asked'), 'utf8') : '');
+  return { folder, want, start, asked };
+}
 
-  const first = start({ SLOW: 'yes' });
+test('packages whose installation was broken off are installed anew, without a registry where possible, and then never again', async () => {
+  const { folder, start, asked } = newFolder();
+  const first = start('slow');
   await expect.poll(asked).toBe('ci ');
   await expect.poll(() => existsSync(join(folder, 'node_modules/.package-lock.json'))).toBe(true);
   first.kill('SIGTERM');
   expect(await once(first, 'exit')).toEqual([null, 'SIGTERM']);
 
-  for (const _ of [2, 3]) expect(await once(start(), 'exit')).toEqual([0, null]);
-  expect(asked()).toBe('ci ci done ');
+  for (const _ of [2, 3]) expect(await once(start('none'), 'exit')).toEqual([0, null]);
+  expect(asked()).toBe('ci ci-offline done ');
+});
+
+test('after an update that found no registry, the release before starts with the packages that it has', async () => {
+  const { want, start, asked } = newFolder();
+  expect(await once(start(), 'exit')).toEqual([0, null]);
+  want({ 'node_modules/new': { version: '1.0.0' } });
+  expect(await once(start('none'), 'exit')).toEqual([1, null]);
+  want({});
+  expect(await once(start('none'), 'exit')).toEqual([0, null]);
+  expect(asked()).toBe('ci done install ');
 });
 
 test('open pages keep their files for a week after the build that replaces them, however old these are', () => {
