@@ -2,7 +2,7 @@ import { observer } from 'mobx-react-lite';
 import { useState } from 'react';
 import { isContactAddress } from '#core/contact-address.ts';
 import { i18n } from '#core/i18n/i18n.ts';
-import { isPhoneNumber, mayBePhoneNumber, withoutInnerBlanks } from './contact-rules.ts';
+import { isPhoneNumber, mayBePhoneNumber, withoutGaps } from './contact-rules.ts';
 import type { NewTeam } from './onboarding.ts';
 import { Question } from './question.tsx';
 
@@ -54,7 +54,7 @@ export const Phone = observer(({ individual, team, setPhone }: ContactPage & { s
       confirm={number.length > almostComplete && i18n.__('continue')}
       value={number}
       onChange={typed => {
-        const written = withoutInnerBlanks(typed);
+        const written = withoutGaps(typed);
         if (mayBePhoneNumber(written)) setNumber(written);
       }}
       onConfirm={() => (isPhoneNumber(number) ? setPhone(number) : setRefused(true))}

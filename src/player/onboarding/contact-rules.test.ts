@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { isPhoneNumber, mayBePhoneNumber, withoutInnerBlanks } from './contact-rules.ts';
+import { isPhoneNumber, mayBePhoneNumber, withoutGaps } from './contact-rules.ts';
 
 test.each([
   ['+49731123456', true, true],
@@ -20,7 +20,11 @@ test.each([
   expect([mayBePhoneNumber(typed), mayBePhoneNumber(typed) && isPhoneNumber(typed)]).toEqual([mayBe, isComplete]);
 });
 
-test('a number that a phone fills in with blanks is taken without them', () => {
-  const number = withoutInnerBlanks('+49 731 12\u00a03456');
-  expect([number, mayBePhoneNumber(number)]).toEqual(['+49731123456', true]);
+test.each([
+  ['+49 731 12\u00a03456', '+49731123456'],
+  ['0151/23456789', '015123456789'],
+  ['06.12.34.56.78', '0612345678'],
+  ['\u202a+1 (555) 123\u20114567\u202c', '+1(555)123-4567'],
+])('the number %j, as a phone fills it in, is taken without its gaps', (filledIn, number) => {
+  expect([withoutGaps(filledIn), mayBePhoneNumber(number)]).toEqual([number, true]);
 });

@@ -11,8 +11,12 @@ export function mayBePhoneNumber(typed: string): boolean {
   return digits.length <= mostDigits && isNumber(digits);
 }
 
-/** A number without the blanks that people, and phones that fill in their owner's number, write between the digits. */
-export const withoutInnerBlanks = (typed: string) => typed.replace(/\s+(?=\S)/g, '');
+/** A number without what people, and phones that fill in their owner's number, write between the digits. */
+export function withoutGaps(typed: string): string {
+  // Address books put hyphens of their own into numbers, and signs around them that nobody sees.
+  const joined = typed.replace(/\s+(?=\S)|\/|\p{Cf}/gu, '').replace(/\p{Pd}/gu, '-');
+  return joined.split('.').length > 2 ? joined.replaceAll('.', '') : joined;
+}
 
 export function isPhoneNumber(typed: string): boolean {
   const digits = withoutSeparators(typed);
