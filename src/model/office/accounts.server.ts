@@ -59,6 +59,14 @@ async function freeNamedAddress(email: string): Promise<void> {
   });
 }
 
+/** An e-mail address is a user name for its reader alone: nobody could register with it any more. */
+const refuseOthersAddress = (username: string, email: string) =>
+  refuseUnless(
+    !matchesPattern('email', username) || plainName(username) === plainName(email),
+    302,
+    'Username already exists',
+  );
+
 /** Makes the first admin of a new customer, with a data space of its own. */
 async function createCustomer({
   username,
@@ -72,7 +80,10 @@ async function createCustomer({
 }: NewCustomer) {
   // The password comes first: it takes time, and nobody should wait for that.
   const hashed = await hashPassword(password);
-  if (!createdBy) await freeNamedAddress(email);
+  if (!createdBy) {
+    refuseOthersAddress(username, email);
+    await freeNamedAddress(email);
+  }
   const userId = await createAccount(
     {
       username,
@@ -128,6 +139,7 @@ createUserAccount.serve(async (call, { username, email, password }) => {
   refuseUnless(matchesPattern('email', email), 302, told('register_email_warning', {}, 'Invalid Email address'));
   const inTurn = (work: () => Promise<string>) => inTurnOf(call.server?.address ?? '', work);
   if (hasRole(user, 'root')) return inTurn(() => createCustomer({ username, email, password, createdBy: user._id }));
+  if ((await whoUses(user.group ?? '')).isStranger) refuseOthersAddress(username, email);
   const emails = [{ address: email, verified: false }];
   const roles = [{ role: 'gameleader' }];
   return inTurn(() => createAccount({ username, emails, group: user.group, roles, createdBy: user._id }, { password }));

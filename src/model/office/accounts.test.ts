@@ -59,6 +59,7 @@ test('a new customer signs in as the admin of an empty data space that bears its
 
 test.each([
   [{ username: 'ADA', email: 'other@tours.example' }, 404, 'Username already exists'],
+  [{ username: 'boss@firm.example', email: 'other@tours.example' }, 404, 'Username already exists'],
   [{ username: 'other' }, 404, 'Email already exists'],
   [{ username: 'other', email: 'a b@tours.example' }, 302, 'Some fields are missing or not valid'],
   [{ username: 'other', email: 'o@tours.example', password: 'lovelace1' }, 302, 'Some fields are missing or not valid'],

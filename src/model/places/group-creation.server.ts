@@ -1,4 +1,5 @@
 import { told } from '#core/i18n/refusals.ts';
+import { matchesPattern } from '#core/patterns.ts';
 import { randomCode } from '#core/texts.ts';
 import { digestOf } from '#platform/server/accounts/logins.ts';
 import { userNamed } from '#platform/server/accounts/names.ts';
@@ -12,6 +13,7 @@ import { refuseUnless, requireRole } from '../access.ts';
 import { knowContracts } from '../office/balance.server.ts';
 import { type PrepaidTransaction, PrepaidTransactions } from '../office/billing.ts';
 import { tagsOf, tagToStore } from '../office/billing-tags.ts';
+import { whoUses } from '../office/daily-use.server.ts';
 import { countForAuthors } from '../office/daily-use.ts';
 import { refuseForeignIcon } from '../office/icon-operations.ts';
 import { customerOf, TrovelRoot } from '../partitions.ts';
@@ -71,7 +73,9 @@ type Made = Omit<Group, '_id' | 'groupGameCode' | 'created' | 'lastUpdated'>;
  */
 const storeGroup = (partition: string, made: Made): Promise<{ groupId: string; loginId: string }> =>
   inPartition(partition, async () => {
-    const isTaken = !!(await outsidePartitions(() => userNamed(made.groupName)));
+    // Nobody could register any more with an address that has become the name of somebody's group.
+    const isAddress = matchesPattern('email', made.groupName) && (await whoUses(partition)).isStranger;
+    const isTaken = isAddress || !!(await outsidePartitions(() => userNamed(made.groupName)));
     refuseUnless(!isTaken, 302, told('groups_name_taken_error', {}, 'Username already exists'));
     const groupId = newId(Groups.name);
     const loginId = await createAccount(
