@@ -76,7 +76,10 @@ test('a question in two languages, with further tries and a trigger for a wrong 
 
   const before = await kindsOf('examplePond');
   await page.getByRole('button', { name: /^Open question/ }).click();
+  // A copy has what the form says, not what was stored before.
+  await page.getByRole('textbox', { name: 'Title' }).fill('Het hart');
   await page.getByRole('button', { name: 'Copy' }).click();
+  await page.getByRole('dialog', { name: 'You have unsaved changes' }).getByRole('button', { name: 'Save' }).click();
   const copying = page.getByRole('dialog', { name: 'Make a copy' });
   await copying.locator(':focus').waitFor();
   // The chosen triggers already lie over the field.
@@ -86,6 +89,7 @@ test('a question in two languages, with further tries and a trigger for a wrong 
   await copying.getByRole('button', { name: 'Make a copy' }).click();
   await copying.waitFor({ state: 'detached' });
   expect(await kindsOf('examplePond')).toEqual([...before, 'askopenquestion']);
+  expect((await actionsOf('examplePond')).at(-1)?.genericProperties.title).toEqual({ nl: 'Het hart' });
 });
 
 test('each setting within a setting of stored actions can be changed', async () => {

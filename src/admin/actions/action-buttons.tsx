@@ -21,19 +21,22 @@ async function remove(actionId: string): Promise<void> {
 
 /** The buttons for the whole action. Copies of Locations and groups can only be changed. */
 export const ActionButtons = observer(({ isBusy }: { isBusy: boolean }) => {
-  const { kind, action, trigger, form, isReadOnly, rollOutMode } = useActionEditor();
+  const { kind, action, trigger, form, saveFirst, isReadOnly, rollOutMode } = useActionEditor();
   const [isCopying, setCopying] = useState(false);
   if (isReadOnly) return null;
 
   const isMisplaced = kind === 'checkproperty' && trigger?.genericProperties.eventQuizMode;
   // No field of a stored timer action can change.
   const canSave = !isMisplaced && !(action && rulesOf(kind).target === 'timer');
+  const copy = async () => {
+    if (await saveFirst()) setCopying(true);
+  };
   return (
     <FormEnd form={form} isBusy={isBusy} isReadOnly={!canSave}>
       {action && !rollOutMode && (
         <>
           <DeleteButton onClick={() => void remove(action._id)} />
-          <Button variant="default" leftSection={<Copy size={16} aria-hidden />} onClick={() => setCopying(true)}>
+          <Button variant="default" leftSection={<Copy size={16} aria-hidden />} onClick={() => void copy()}>
             {i18n.__('admin_duplicate_action_button_text')}
           </Button>
           {isCopying && <AdminDuplicateAction action={action} close={() => setCopying(false)} />}

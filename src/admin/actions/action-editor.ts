@@ -28,6 +28,8 @@ export interface ActionEditor {
    * it waits for its turn.
    */
   save(): Promise<boolean>;
+  /** Before the stored action is used elsewhere: asks to save what the form has changed, and gives whether nothing waits. */
+  saveFirst(): Promise<boolean>;
 }
 
 export type Fault = string | false | undefined;

@@ -13,6 +13,7 @@ import { GameTypes } from '#model/content/game-types.ts';
 import { Games } from '#model/places/locations.ts';
 import { clientState } from '#platform/client/page.ts';
 import { editingLang } from '#ui/client-state.ts';
+import { ask } from '#ui/kit/dialogs.tsx';
 import { focusFirstError } from '#ui/kit/first-error.ts';
 import { useWork } from '#ui/kit/work.ts';
 import { currentPage } from '#ui/navigation.ts';
@@ -99,6 +100,19 @@ export const AdminAddAction = observer(({ action, close }: AdminAddActionProps) 
     return saved;
   };
 
+  const saveFirst = async () => {
+    if (!form.isUnsaved) return true;
+    const isWanted = await ask({
+      title: i18n.__('admin_save_confirmation'),
+      confirm: i18n.__('admin_save_button'),
+      cancel: i18n.__('admin_cancel_button'),
+    });
+    if (!isWanted) return false;
+    const { errors, hasErrors } = form.validate();
+    if (hasErrors) focusFirstError(form)(errors);
+    return !hasErrors && save();
+  };
+
   const submit = (event: FormEvent<HTMLFormElement>) => {
     // The dialogs of media have forms of their own, whose events pass through here.
     if (event.target !== event.currentTarget) return;
@@ -119,6 +133,7 @@ export const AdminAddAction = observer(({ action, close }: AdminAddActionProps) 
       return !!now && textsDiffer(valuesOf(now), form.getValues());
     },
     save,
+    saveFirst,
   };
   return (
     <ActionEditorContext value={editor}>

@@ -14,6 +14,7 @@ import { goTo, pathTo } from '#ui/navigation.ts';
 import { askWorker } from '#ui/worker.ts';
 import { groupsLeft } from '../push/groups-behind.ts';
 import { outdatedLocations } from '../push/use-updates.ts';
+import { useActionEditor } from './action-editor.ts';
 
 const none = { ids: [] as string[], waiting: 0 };
 
@@ -51,6 +52,7 @@ async function tellOutcome(gameTypeId: string, ids: readonly string[]): Promise<
 /** Passes the latest changes of this one action on to the Locations that have it. */
 export const PushAction = observer(({ action }: { action: Action }) => {
   const { _id, gameTypeId, version } = action;
+  const { saveFirst } = useActionEditor();
   const [locations, setLocations] = useState(none);
   const [jobId, setJobId] = useState<string>();
   const [round, setRound] = useState(0);
@@ -66,16 +68,22 @@ export const PushAction = observer(({ action }: { action: Action }) => {
   }, [_id, customer, version, round]);
 
   const push = async () => {
+    if (!(await saveFirst())) return;
+    // What has just been saved is new to further Locations.
+    const behind = await locationsBehind(_id, customer).catch(() => locations);
+    setLocations(behind);
+    const { ids } = behind;
+    if (!ids.length) return;
     const isWanted = await ask({
       kind: 'warning',
       title: i18n.__('admin_push_individual_warning_caption'),
-      text: i18n.__('admin_push_individual_warning_body', { locations: locations.ids.length }),
+      text: i18n.__('admin_push_individual_warning_body', { locations: ids.length }),
       confirm: i18n.__('admin_push_individual_warning_confirm'),
       cancel: i18n.__('admin_cancel_button'),
     });
     if (!isWanted) return;
     const fields = [{ type: 'actions' as const, attributes: Object.keys(pushableFields.actions) }];
-    await pushGameElements(fields, locations.ids, gameTypeId, _id, false).then(setJobId, () => {
+    await pushGameElements(fields, ids, gameTypeId, _id, false).then(setJobId, () => {
       setJobId(undefined);
       void tell({ kind: 'error', title: i18n.__('admin_push_individual_error') });
     });
