@@ -65,4 +65,13 @@ test('a team presses a button, watches its timer, scans a code, and sees its sco
   await page.goto(map);
   await button('Points 18').waitFor();
   expect(await button(/^Timers/).count()).toBe(0);
+
+  // Nobody goes on reading a ranking that the game hides.
+  await page.goto(`${map}/ranking`);
+  await page.getByText('1st').waitFor();
+  await server.transaction(() =>
+    Teams.update(teamId, team => void Object.assign(team, { showHighscores: { visible: false } })),
+  );
+  await page.waitForURL(map);
+  expect(await button('Ranking').count()).toBe(0);
 });

@@ -1,8 +1,11 @@
 import { observer } from 'mobx-react-lite';
+import { useEffect } from 'react';
 import * as fixed from '#core/i18n/fixed-texts.ts';
 import { clientState } from '#platform/client/page.ts';
 import { useSubscriptions } from '#platform/client/react.ts';
 import { activeTeam } from '#ui/client-state.ts';
+import { goTo } from '#ui/navigation.ts';
+import { seesRanking } from '../play/open-things.ts';
 import { usePlay } from '../play/play.ts';
 import { Loader } from '../ui/loader.tsx';
 import { Page } from '../ui/page.tsx';
@@ -10,11 +13,16 @@ import { rankingOfGroup, scoresOfTeams } from './group-ranking.ts';
 import { OwnRanking } from './own-ranking.tsx';
 import { RankingList } from './ranking-list.tsx';
 
-/** The page with the group's present ranking. */
+/** The page with the group's present ranking. It closes when the game hides that, as before the last round. */
 export default observer(function RankingPage() {
-  const { group } = usePlay();
-  const isReady = useSubscriptions([scoresOfTeams]);
-  if (!isReady) return <Loader />;
+  const { group, team } = usePlay();
+  const isShown = seesRanking(team, group);
+  const { _id } = group;
+  useEffect(() => {
+    if (!isShown) goTo('play.home_new', { _id });
+  }, [isShown, _id]);
+  const isReady = useSubscriptions(isShown ? [scoresOfTeams] : []);
+  if (!isShown || !isReady) return <Loader />;
   const ranking = rankingOfGroup(group);
   const ownScore = ranking.find(({ teamId }) => teamId === clientState.get(activeTeam));
   return (
