@@ -131,12 +131,12 @@ test('the map follows a team as it walks; a trigger that is dragged moves for th
     });
     await Teams.updateMany({ groupId: 'groupA' }, ({ events }) => mark(events));
   });
-  const walk = (latitude: number) =>
-    callAs(server, people.player, trackUser, { coords: { latitude, longitude: town.lng } }, 'teamA');
+  const walk = (latitude: number, team = 'teamA') =>
+    callAs(server, people.player, trackUser, { coords: { latitude, longitude: town.lng } }, team);
   await walk(52.001);
 
   const page = await openConsole('', { ...desk, permissions: [] });
-  const pin = page.getByRole('button', { name: 'teamA' });
+  const pin = page.getByRole('button', { name: 'teamA', exact: true });
   const heightOf = async () => (await pin.boundingBox())?.y ?? 0;
   await pin.waitFor();
   const before = await heightOf();
@@ -145,8 +145,14 @@ test('the map follows a team as it walks; a trigger that is dragged moves for th
 
   await pin.locator('path').last().click();
   await page.getByText('Triggers of teamA').waitFor();
-  await page.getByRole('button', { name: 'Move triggers' }).click();
   const bridge = page.getByRole('button', { name: 'Bridge' });
+  // Both teams stand at the bridge, and their pins leave it to the game leader's finger.
+  await walk(town.lat);
+  await walk(town.lat, 'teamA2');
+  await page.getByRole('button', { name: 'teamA2' }).waitFor();
+  await bridge.click({ position: { x: 20, y: 12 } });
+  await page.locator('.map-panel').getByRole('button', { name: 'Close' }).click();
+  await page.getByRole('button', { name: 'Move triggers' }).click();
   // Waits until the map has come to the team.
   await bridge.hover();
   const { x = 0, y = 0 } = (await bridge.boundingBox()) ?? {};
