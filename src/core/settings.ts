@@ -92,7 +92,7 @@ declare module '#platform/shared/settings.ts' {
     lobbyData?: { customApp?: string; locationId?: string; locations?: { id: string }[] };
     /** The Location in which lobbies open. */
     lobbyLocation?: string;
-    /** One-tap demo logins, by edition key. */
+    /** One-tap demo logins, by edition key. Nobody can change the password or addresses of an account that stands here. */
     magicLogin?: Record<string, MagicLoginSettings>;
     /** Metres: a position counts only when it is more accurate than this. */
     minAccuracy?: number;

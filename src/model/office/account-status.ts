@@ -2,7 +2,7 @@ import { serverNow } from '#platform/shared/clock.ts';
 import { publicSettings } from '#platform/shared/settings.ts';
 import type { User } from '#platform/shared/users.ts';
 import { daySeconds } from '../places/game-day.ts';
-import { isSharedLogin } from './accounts.ts';
+import { isDemoLogin, isSharedLogin } from './accounts.ts';
 
 /** What keeps an account from the back office until its owner has seen to it. */
 export interface AccountStatus {
@@ -27,6 +27,6 @@ export function statusOf(user: User): AccountStatus {
   const oldest = oldestPassword();
   return {
     isEmailUnverified: first !== undefined && !first.verified,
-    isPasswordExpired: oldest !== undefined && passwordLastUpdated < oldest,
+    isPasswordExpired: oldest !== undefined && passwordLastUpdated < oldest && !isDemoLogin(user),
   };
 }

@@ -26,7 +26,7 @@ import {
   verifyUserEmail,
 } from './account-operations.ts';
 import { statusOf } from './account-status.ts';
-import { isSharedLogin } from './accounts.ts';
+import { isDemoLogin, isSharedLogin } from './accounts.ts';
 import { nowInSeconds } from './balance.server.ts';
 import { whoUses } from './daily-use.server.ts';
 import { isStrongPassword } from './registration.ts';
@@ -164,10 +164,7 @@ async function signedIn(call: Call): Promise<User> {
 // Admins and the staff write games, which is the only long thing that anybody sends.
 takeMuchFrom(user => hasRole(user, 'root', 'admin'));
 
-/** The accounts of buttons that let everybody try a game out. */
-openAccounts(({ username = '' }) =>
-  Object.values(publicSettings().magicLogin ?? {}).some(demo => plainName(demo.username) === plainName(username)),
-);
+openAccounts(isDemoLogin);
 
 // Anybody can register, make accounts with other people's addresses, and have links sent there in the operator's name.
 onUnprovedLink(async user => {
@@ -175,7 +172,10 @@ onUnprovedLink(async user => {
   if (isStranger) limitNamed('links of strangers', name, mailsOut.linksOfStrangers);
 });
 
-onAccountChange(user => refuseUnless(!isSharedLogin(user), 403, 'Unauthorized - this login belongs to a whole group'));
+onAccountChange(user => {
+  refuseUnless(!isSharedLogin(user), 403, 'Unauthorized - this login belongs to a whole group');
+  refuseUnless(!isDemoLogin(user), 403, 'Unauthorized - this login is for everybody');
+});
 
 // Screens call this after each change. The change itself has noted its time: here it would renew an old password.
 passwordUpdated.serve(async call => void (await signedIn(call)));

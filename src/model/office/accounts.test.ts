@@ -228,6 +228,17 @@ test('nobody is mailed links without end, and whose address others flood still c
   expect([await ask('course', 'c@victim.example'), await ask('jane')]).toEqual([429, 'sent']);
 });
 
+test('whoever tries a game by the demo button can’t take its account, whose password never ages', async () => {
+  const { _id = '' } = (await accountOf('guide')) ?? {};
+  const change = () => callAs(server, _id, changePassword, 'Secret12', 'Mine1234');
+  server.settings.public.magicLogin = { games: { username: 'Guide@x.example', password: 'Secret12' } };
+  await expect(change()).rejects.toMatchObject({ code: 403 });
+  await expect(callAs(server, _id, verifyUserEmail, 'visitor@x.example')).rejects.toMatchObject({ code: 403 });
+  expect(await callAs(server, _id, checkAccountStatus)).toMatchObject({ isPasswordExpired: false });
+  delete server.settings.public.magicLogin;
+  await change();
+});
+
 test('who registers gets an address that a new customer has merely named for an account', async () => {
   const register = (email: string, username: string) =>
     callAs(server, null, registerUser, { ...ada, email, username, companyName: username });

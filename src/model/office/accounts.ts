@@ -1,3 +1,4 @@
+import { publicSettings } from '#platform/shared/settings.ts';
 import type { User } from '#platform/shared/users.ts';
 import type { PerLanguage } from '../content/texts.ts';
 
@@ -29,6 +30,15 @@ declare module '#platform/shared/users.ts' {
 
 /** The login of a group or of its hosts: everybody who has the code uses it, so it has no owner. */
 export const isSharedLogin = ({ groupId }: User): boolean => groupId !== undefined;
+
+const isSameName = (one: string, other: string) => one.trim().toLowerCase() === other.trim().toLowerCase();
+
+/** The account of a button that lets everybody try a game out: its password stands in the public settings. */
+export function isDemoLogin({ username = '', emails = [] }: User): boolean {
+  const names = [username, ...emails.map(({ address }) => address)];
+  const demos = Object.values(publicSettings().magicLogin ?? {});
+  return demos.some(demo => names.some(name => isSameName(name, demo.username)));
+}
 
 /** The accounts of a customer's people, without its keeper. */
 export const peopleOf = (customer: string) => ({ group: customer, groupId: null, isKeeper: { not: true } }) as const;
