@@ -15,6 +15,7 @@ const written = 'signs like "@", "/", "#" and "%" in its user name and password 
 const causes: readonly [fault: RegExp, cause: string][] = [
   [/wrong version number|packet length|record layer/i, 'this port, such as 587, needs smtp:// in place of smtps://'],
   [/greeting never/i, 'nobody greets there: port 465 needs smtps:// in place of smtp://'],
+  [/has expired/i, 'its certificate has run out'],
   [
     /certificate/i,
     'its certificate isn’t one for this name. A mail server on this machine is smtp://localhost:25?ignoreTLS=true',

@@ -3,7 +3,7 @@ import { Socket } from 'node:net';
 import { setTimeout as sleep } from 'node:timers/promises';
 import pg from 'pg';
 import { Failure } from '#platform/shared/failures.ts';
-import type { Driver, Queryable, Row } from './driver.ts';
+import { DatabaseAway, type Driver, type Queryable, type Row } from './driver.ts';
 import { presence } from './presence.ts';
 
 const parsers: Record<number, (value: string) => unknown> = { 20: Number, 114: value => value, 3802: value => value };
@@ -36,11 +36,16 @@ class Client extends pg.Client {
   constructor(config?: pg.ClientConfig) {
     // Limits the time for opening a connection. The pool's own limit would also end the wait for a free one.
     super({ ...config, connectionTimeoutMillis: patience });
-    const { query } = this;
+    const { query, connect } = this;
     this.query = ((...args: unknown[]) => {
       this.#bundle();
       return Reflect.apply(query, this, args);
     }) as typeof query;
+    // Whatever keeps a connection from beginning, such as a certificate that has run out, refuses nothing that was asked.
+    this.connect = ((told?: (error: unknown) => void) => {
+      const opened = (error: unknown) => told?.(error && new DatabaseAway(error));
+      return Reflect.apply(connect, this, told ? [opened] : []);
+    }) as typeof connect;
   }
 
   /** Statements of one tick leave as one packet: each write takes a while, and wakes the database. */

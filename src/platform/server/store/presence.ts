@@ -29,8 +29,8 @@ export function presence(): <T>(answer: Promise<T>) => Promise<T> {
       const { code = '', severity, message } = error as { code?: string; severity?: string; message: string };
       // A fatal error ends a connection, or keeps one from beginning, whatever was asked on it.
       const isAway = awayCodes.test(code) || severity === 'FATAL' || (!code && /connection|timeout/i.test(message));
-      if (!isAway) throw error;
-      const away = new DatabaseAway(error);
+      const away = error instanceof DatabaseAway ? error : isAway && new DatabaseAway(error);
+      if (!away) throw error;
       if (lastAway === undefined) log(away.message);
       lastAway = passed();
       throw away;

@@ -1,4 +1,5 @@
 import { setTimeout as sleep } from 'node:timers/promises';
+import pg from 'pg';
 import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest';
 import { collection } from '#platform/shared/collection.ts';
 import type { Document, Fields, Filter } from '#platform/shared/documents.ts';
@@ -376,6 +377,20 @@ describe.each(stores)('on $store', ({ store, open }) => {
     });
     await expect(attempt).rejects.toThrow();
     expect(await run(() => Sheets.count({ _id: 'broken off' }))).toBe(0);
+  });
+
+  test.runIf(store === 'PostgreSQL')('a connection that can’t begin refuses nothing, whatever the reason', async () => {
+    const fresh = await openPostgres(await freshDatabase());
+    const expired = Object.assign(new Error('certificate has expired'), { code: 'CERT_HAS_EXPIRED' });
+    const opening = vi.spyOn(pg.Client.prototype, 'connect').mockImplementation((told?: unknown) => {
+      (told as (error: Error) => void)(expired);
+    });
+    // There is one connection, for one of them.
+    const questions = await Promise.allSettled([1, 2].map(() => fresh.query('SELECT 1')));
+    opening.mockRestore();
+    expect(questions.map(({ status }) => status)).toEqual(['fulfilled', 'rejected']);
+    expect(questions[1]).toMatchObject({ reason: { code: 'database-away', cause: expired } });
+    await fresh.close();
   });
 
   test.runIf(store === 'PostgreSQL')('who waits for a lock keeps nobody else from the database', async () => {
