@@ -86,6 +86,8 @@ export const MediaSection = observer(({ pageNumber }: MediaSectionProps) => {
   const placeInForm = () => (form.getValues().pages ?? []).findIndex(({ page }) => page === pageNumber);
   const soundConfig = pageNumber === undefined ? 'soundConfig' : (`pages.${placeInForm()}.soundConfig` as const);
 
+  const isOn = (setting: 'autoPlay' | 'controls') => !!form.getInputProps(`${soundConfig}.${setting}`).value;
+
   /** Changes between one medium for all languages and one for each, and asks what becomes of the stored ones. */
   const changeMode = async (chosen: UploadMode) => {
     setMode(chosen);
@@ -203,6 +205,11 @@ export const MediaSection = observer(({ pageNumber }: MediaSectionProps) => {
           <Flag name={`${soundConfig}.loop`} label="admin_sound_loop" />
           <Flag name={`${soundConfig}.autoPlay`} label="admin_sound_autoplay" />
           <Flag name={`${soundConfig}.controls`} label="admin_sound_controls" />
+          {!isOn('autoPlay') && !isOn('controls') && (
+            <Alert color="yellow" icon={<Info aria-hidden />}>
+              {i18n.__('admin_sound_unheard')}
+            </Alert>
+          )}
         </>
       )}
     </Stack>

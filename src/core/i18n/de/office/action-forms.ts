@@ -127,6 +127,7 @@ export const actionForms: Record<keyof typeof keys, string> = {
   admin_sound_controls: 'Lässt sich anhalten und wiederholen',
   admin_sound_loop: 'Wiederholt sich, bis die Seite schließt',
   admin_sound_settings: 'Wie der Ton abspielt',
+  admin_sound_unheard: 'So hört ihn niemand: Lassen Sie ihn von selbst beginnen oder die Spieler ihn abspielen.',
   admin_survey: 'Umfrage',
   admin_survey_caption: 'Keine Antwort ist falsch',
   admin_swap: 'Von Team zu Team',

@@ -123,6 +123,7 @@ export const actionForms = {
   admin_sound_controls: 'Players can pause and repeat it',
   admin_sound_loop: 'Repeats until the page closes',
   admin_sound_settings: 'How the sound plays',
+  admin_sound_unheard: 'Nobody hears it like this: let it start by itself, or let players play it.',
   admin_survey: 'Survey',
   admin_survey_caption: 'No answer is wrong',
   admin_swap: 'From team to team',

@@ -127,6 +127,7 @@ export const actionForms: Record<keyof typeof keys, string> = {
   admin_sound_controls: 'Spelers kunnen pauzeren en herhalen',
   admin_sound_loop: 'Herhaalt tot de pagina sluit',
   admin_sound_settings: 'Hoe het geluid speelt',
+  admin_sound_unheard: 'Zo hoort niemand het: laat het vanzelf beginnen, of laat spelers het afspelen.',
   admin_survey: 'Enquête',
   admin_survey_caption: 'Geen antwoord is fout',
   admin_swap: 'Van team naar team',
