@@ -92,6 +92,9 @@ export const madeByStrangers = {
 /** Teams for which a game that a visitor opens counts as planned | a school of 60 pairs plays one together. */
 export const plannedByVisitors = 50;
 
+/** Phones of a team that a month's bill counts | the others count nowhere | a whole class plays as one team. */
+export const billedPhones = 50;
+
 /** A customer of IPv6 often has thousands of networks: together they may guess and make so many times what one may. */
 export const wideShare = 5;
 

@@ -1,3 +1,4 @@
+import { billedPhones } from '#allowances.ts';
 import type { Fresh } from '#platform/shared/documents.ts';
 import type { Group } from '../places/groups.ts';
 import type { Device } from '../play/devices.ts';
@@ -20,6 +21,19 @@ type Tagged = Pick<Group, 'groupBillingTag'> & { game: Pick<Group['game'], 'game
 export const tagOfGroup = ({ groupBillingTag, game }: Tagged): string | undefined =>
   groupBillingTag || game.gameBillingTag || game.genericProperties?.gameTypeBillingTag || undefined;
 
+/** The phones beside the main ones, the first of each team: nobody runs up a bill by joining with made-up ones. */
+function supportPhones(devices: readonly Device[]): Device[] {
+  const ofTeam = new Map<string, number>();
+  return [...devices]
+    .sort((a, b) => a.created - b.created)
+    .filter(({ main, leftAsMain, teamId }) => {
+      if (main || leftAsMain) return false;
+      const count = (ofTeam.get(teamId) ?? 0) + 1;
+      ofTeam.set(teamId, count);
+      return count <= billedPhones;
+    });
+}
+
 /** What statistics and invoices count of a group, without what only play needs or what names the owners of phones. */
 export function snapshotOf(
   group: Group,
@@ -39,7 +53,7 @@ export function snapshotOf(
   return {
     group,
     teams: teams.map(playedTeam),
-    devices: devices.filter(({ main, leftAsMain }) => !main && !leftAsMain).map(playedDevice),
+    devices: supportPhones(devices).map(playedDevice),
     gameTypeId: group.game.gameTypeId,
     ...(billingTag && { billingTag }),
   };

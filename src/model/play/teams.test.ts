@@ -1,5 +1,6 @@
 import { setTimeout as sleep } from 'node:timers/promises';
 import { afterAll, beforeAll, describe, expect, onTestFinished, test, vi } from 'vitest';
+import { billedPhones } from '#allowances.ts';
 import { inPartition } from '#platform/server/partitions-and-locks.ts';
 import type { Server } from '#platform/server/server.ts';
 import { callAs, testServer } from '#platform/server/testing.ts';
@@ -173,6 +174,15 @@ describe.each(stores)('on $store', ({ open }) => {
       await Devices.find({ teamId }),
     ]);
     expect([phones.length, snapshotOf(group, [], phones).devices.length]).toEqual([3, 1]);
+    // Made-up phones run up no bill.
+    const crowd = Array.from({ length: 999 }, (_, i) => ({
+      _id: `${i}`,
+      deviceId: `${i}`,
+      teamId,
+      groupId: 'groupA',
+      created: i,
+    }));
+    expect(snapshotOf(group, [], crowd).devices).toHaveLength(billedPhones);
 
     await server.run(() => Devices.insert({ deviceId: 'c', teamId: 'teamB', groupId: 'groupB', created: 1 }));
     await callAs(server, player, setDeviceLanguage, 'c', 'nl');
