@@ -22,7 +22,7 @@ import { Games } from '../places/locations.ts';
 import { plannedOrPlaying } from '../play/groups-to-play.server.ts';
 import { published } from '../published.ts';
 import { type PushedGame, settingsOfType } from './parts.ts';
-import { changesByPush, type Holder } from './push.ts';
+import { changesByPush, type Holder, languagesAfter } from './push.ts';
 import { pushGameElements } from './push-operations.ts';
 import { hasOtherContent } from './taking-over.ts';
 
@@ -191,6 +191,7 @@ async function pushToGroup(groupId: string, push: PushGameElementsParams): Promi
   const changes = changesByPush(group.game, sourceFor(group, source), push, holderOf(group));
   if (!Object.keys(changes).length) return;
   await Groups.update(groupId, draft => {
+    if (changes.gameLanguages) draft.groupLanguages = languagesAfter(group, changes.gameLanguages);
     Object.assign(draft.game, changes);
     if (lacksEmail(draft, draft.game.genericProperties)) draft.groupFields = [...(draft.groupFields ?? []), 'email'];
     draft.lastUpdated = serverNow();

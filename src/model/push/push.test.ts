@@ -17,7 +17,7 @@ import { noUse } from '../play/teams.ts';
 import { Games, GameTypeEventActions, GameTypeProperties, GameTypes, Groups, Teams, WorkerJobs } from '../registry.ts';
 import { makeWorld } from '../testing/world.server.ts';
 import type { PushedGame } from './parts.ts';
-import { changesByPush, type Holder, lacksOf, outdated, standingOf } from './push.ts';
+import { changesByPush, type Holder, lacksOf, languagesAfter, outdated, standingOf } from './push.ts';
 import { checkPushUpdatesAvailable, type PushUpdates, pushGameElements } from './push-operations.ts';
 import { fieldNames } from './pushable-fields.ts';
 
@@ -343,6 +343,14 @@ describe('what a push changes in a copy of a game', () => {
     expect(find(played.events, 'door')?.genericProperties).toEqual({});
     expect(lacksOf(played, after, 'group in play')).toEqual({});
   });
+});
+
+test.each([
+  ['offers the new one, too', ['en', 'nl'], ['en', 'nl', 'de']],
+  ['keeps its choice among the earlier ones', ['nl'], ['nl']],
+])('a group of a game that gets a language %s', (_, groupLanguages, expected) => {
+  const game = { gameLanguages: ['en', 'nl'] } as Location;
+  expect(languagesAfter({ groupLanguages, game }, ['en', 'nl', 'de'])).toEqual(expected);
 });
 
 describe('a push', () => {

@@ -6,6 +6,7 @@ import { ofKind } from '../content/newer-message.ts';
 import type { PropertyCopy } from '../content/properties.ts';
 import type { TriggerCopy } from '../content/triggers.ts';
 import { type PushedFields, type PushedKind, pushedKinds } from '../office/worker-jobs.ts';
+import type { Group } from '../places/groups.ts';
 import type { Location } from '../places/locations.ts';
 import { hasAllNamedBy, withAllNamed } from './all-named.ts';
 import { type Lacks, wholeParts } from './lacks.ts';
@@ -113,6 +114,16 @@ function withKinds(game: Location, source: PushedGame, push: Push, holder: Holde
 export function changesByPush(game: Location, source: PushedGame, push: Push, holder: Holder): Partial<Location> {
   const next = (push.actionId ? withAction : withKinds)(game, source, push, holder);
   return Object.fromEntries(Object.entries(next).filter(([name, value]) => !isSame(value, valueAt(game, name))));
+}
+
+/**
+ * The languages that a group offers to its players after a push: those that came to its game, too, unless it has chosen
+ * among the languages before.
+ */
+export function languagesAfter({ groupLanguages = [], game }: Pick<Group, 'groupLanguages' | 'game'>, now: string[]) {
+  const before = game.gameLanguages ?? [];
+  const offersAll = before.length > 0 && before.every(language => groupLanguages.includes(language));
+  return offersAll ? [...new Set([...groupLanguages, ...now])] : groupLanguages;
 }
 
 /** The ids of what a push of this kind can change in a Location: what is new of it, has changed or is gone. */
