@@ -90,7 +90,7 @@ declare module '#platform/shared/settings.ts' {
     customApp?: string;
     /** Where players may open a lobby of their own: without `customApp` in every edition. */
     lobbyData?: { customApp?: string; locationId?: string; locations?: { id: string }[] };
-    /** The Location in which lobbies open. */
+    /** Has no effect: `lobbyData` names the Locations in which lobbies open. */
     lobbyLocation?: string;
     /** One-tap demo logins, by edition key. Nobody can change the password or addresses of an account that stands here. */
     magicLogin?: Record<string, MagicLoginSettings>;
@@ -126,7 +126,7 @@ declare module '#platform/shared/settings.ts' {
     donation?: { name: string; url: string };
     /** The account at the service for push notifications. */
     ONESIGNAL_APP_ID?: string;
-    /** Phones of the app are asked whether they want push notifications. */
+    /** Has no effect: phones of the app get push notifications by `ONESIGNAL_APP_ID`. */
     push_notifications?: boolean;
     /** The key with which the browser's client of the payment provider opens a checkout. */
     STRIPE_PUBLIC?: string;
