@@ -24,6 +24,8 @@ export const Modal = observer(({ title, className = '', onDismiss, children }: M
   dismiss.current = onDismiss;
   useEffect(() => {
     dialog.current?.showModal();
+    // Browsers prefer a text that scrolls.
+    dialog.current?.querySelector<HTMLElement>('.buttons > button')?.focus();
     return phone.onBack(() => dismiss.current());
   }, []);
   return (
