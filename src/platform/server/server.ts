@@ -66,6 +66,9 @@ interface TransactionOptions {
 /** Milliseconds for which a call waits for others' live queries whose result it has changed. */
 const patienceMs = 30;
 
+/** Milliseconds that calls have to end when the server does. */
+const lastCallsMs = 5000;
+
 /** One instance: its documents, its clients, and what runs for them. Several may live in one process. */
 export class Server {
   /** For work outside transactions. */
@@ -132,7 +135,8 @@ export class Server {
     this.sendAway();
     await this.http.close();
     this.live.close();
-    await Promise.allSettled(this.calls.values());
+    // A message may be put off for minutes: the phone that wrote it comes back and sends it again.
+    await atMost(lastCallsMs, Promise.allSettled(this.calls.values()));
     await this.driver.close();
   }
 
