@@ -1,3 +1,6 @@
+import { once } from 'node:events';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
 import type { Page } from 'playwright-core';
 import { beforeAll, expect, test } from 'vitest';
 import { eventually } from './support/eventually.ts';
@@ -28,11 +31,11 @@ const pointCamera = (page: Page) =>
     appScript.picture = new File([picture ?? ''], 'IMG_1.png', { type: 'image/png' });
   });
 
-/** A message with a picture of so many pixels on each side, in a few bytes. */
+/** A picture of so many pixels on each side, in a few bytes. */
 function pictureOf(side: number) {
   const picture = Buffer.from('R0lGODlhAQABAIAAAP///wAAACwAAAAAAQABAAACAkQBADs=', 'base64');
   for (const at of [6, 8]) picture.writeUInt16LE(side, at);
-  return { message: '🖼', image: { url: `data:image/gif;base64,${picture.toString('base64')}` } };
+  return picture;
 }
 
 let server: Server;
@@ -100,7 +103,9 @@ test('a photo outlives a lost connection and the end of its page, and answers on
 });
 
 test('a team and its game leader write to each other, also from where there is no connection', async () => {
-  const page = await openTeamPhone(server, { ...phone, ...writer }, '/chat/', { expectedErrors: /WebSocket/ });
+  const page = await openTeamPhone(server, { ...phone, ...writer }, '/chat/', {
+    expectedErrors: /WebSocket|ERR_INCOMPLETE/,
+  });
   await page.getByText('No messages yet').waitFor();
   await callAs(server, people.player, handleEventTriggered, 'groupA', 'teamA2', 'lost');
   await page.getByRole('button', { name: 'The old map' }).waitFor();
@@ -135,13 +140,19 @@ test('a team and its game leader write to each other, also from where there is n
   ]);
   expect(await own.count()).toBe(1);
 
-  // Drawing the second one would stop the phone.
-  for (const side of [10, 10_000]) {
-    await callAs(server, people.leader, createMessage, pictureOf(side), 'host', writer, 'HostToTeam');
+  // Drawing the second one would stop the phone. The third shows as it comes, though the line never brings its end.
+  const slow = createServer((_asked, answer) => answer.writeHead(200).write(pictureOf(10).subarray(0, -1)));
+  await once(slow.listen(), 'listening');
+  const small = [10, 10_000].map(side => `data:image/gif;base64,${pictureOf(side).toString('base64')}`);
+  for (const url of [...small, `http://localhost:${(slow.address() as AddressInfo).port}`]) {
+    const message = { message: '🖼', image: { url } };
+    await callAs(server, people.leader, createMessage, message, 'host', writer, 'HostToTeam');
   }
   const drawn = () =>
     page.locator('.slide').evaluateAll(slides => slides.map(slide => slide.querySelector('img')?.style.visibility));
-  await eventually(async () => expect(await drawn()).toEqual(['', undefined]));
+  await eventually(async () => expect(await drawn()).toEqual(['', undefined, '']));
+  slow.closeAllConnections();
+  slow.close();
 
   const view = { name: 'view.gif', mimeType: 'image/gif', buffer: Buffer.from('GIF89a') };
   const choosing = page.waitForEvent('filechooser');

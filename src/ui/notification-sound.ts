@@ -5,7 +5,11 @@ let sound: HTMLAudioElement | undefined;
 export function prepareSound(): void {
   if (sound) return;
   const prepared = new Audio('/sounds/notification.mp3');
-  window.addEventListener('click', () => prepared.load(), { once: true });
+  const load = () => prepared.load();
+  const loadAtTouch = () => window.addEventListener('click', load, { once: true });
+  loadAtTouch();
+  // A sound that no connection brought stays silent for good, unless it is loaded anew.
+  prepared.addEventListener('error', loadAtTouch);
   sound = prepared;
 }
 

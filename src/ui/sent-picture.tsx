@@ -1,5 +1,5 @@
 import { observer } from 'mobx-react-lite';
-import { type ComponentProps, type SyntheticEvent, useState } from 'react';
+import { type ComponentProps, type SyntheticEvent, useEffect, useRef, useState } from 'react';
 import { Icon } from './icon.tsx';
 
 /**
@@ -8,13 +8,28 @@ import { Icon } from './icon.tsx';
  */
 const mostPixels = 50_000_000;
 
+/** Milliseconds between two looks at a picture whose size isn't known yet. */
+const pause = 200;
+
 type Look = { at?: string; isTooLarge: boolean };
 
 /** A picture that players may have sent. Browsers unpack only what they draw, so it is hidden until its size is known. */
 export const SentPicture = observer(({ onError, ...picture }: Omit<ComponentProps<'img'>, 'style' | 'onLoad'>) => {
   const { src, alt } = picture;
   const [look, setLook] = useState<Look>();
+  const shown = useRef<HTMLImageElement>(null);
   const isKnown = look?.at === src;
+
+  useEffect(() => {
+    if (isKnown) return;
+    // The size stands at the beginning of a file: on a slow line the picture then shows as it comes, long before its end.
+    const looking = setInterval(() => {
+      const { naturalWidth = 0, naturalHeight = 0 } = shown.current ?? {};
+      if (naturalWidth) setLook({ at: src, isTooLarge: naturalWidth * naturalHeight > mostPixels });
+    }, pause);
+    return () => clearInterval(looking);
+  }, [isKnown, src]);
+
   if (isKnown && look?.isTooLarge) return <Icon name="picture" size={48} label={alt || undefined} />;
 
   const loaded = ({ currentTarget: { naturalWidth, naturalHeight } }: SyntheticEvent<HTMLImageElement>) =>
@@ -25,6 +40,14 @@ export const SentPicture = observer(({ onError, ...picture }: Omit<ComponentProp
   };
   return (
     // biome-ignore lint/a11y/useAltText: the caller gives it.
-    <img {...picture} style={{ visibility: isKnown ? undefined : 'hidden' }} onLoad={loaded} onError={failed} />
+    <img
+      {...picture}
+      // Another picture gets an element of its own: browsers go on telling the size of the one before.
+      key={src}
+      ref={shown}
+      style={{ visibility: isKnown ? undefined : 'hidden' }}
+      onLoad={loaded}
+      onError={failed}
+    />
   );
 });
