@@ -24,7 +24,7 @@ import { storeLater } from '../played/archiving.server.ts';
 import type { BookedTour, Guest } from './booked-carts.server.ts';
 import { followedDay } from './booked-day.ts';
 import { type BokunBooking, BokunBookings, eldestFirst, type GameSetting, GameSettings } from './booking.ts';
-import { ownerFor, warnOfBooking } from './booking-customers.server.ts';
+import { connectedTo, ownerFor, warnOfBooking } from './booking-customers.server.ts';
 import { mailCode } from './booking-mail.server.ts';
 import { within } from './booking-operations.ts';
 import { isSameId } from './platform-values.server.ts';
@@ -46,22 +46,31 @@ export interface Told {
 
 const placeOf = ({ domain, tour }: Told): Place => ({ domain, bookingId: tour.id });
 
-/**
- * The settings that an account's bookings go by: where there are several for one rate, the first holds. Where the operator's
- * staff have connected a domain, those of all customers whom the operator knows: anybody else could take its guests.
- */
-export async function settingsOf(connected: User): Promise<GameSetting[]> {
-  const found = await GameSettings.find({ ...within(connected), isDuplicate: { not: true } });
-  const customers = [...new Set(found.map(({ partition }) => partition))];
-  const unknown = hasRole(connected, 'root') ? await strangersAmong(customers) : [];
-  return found.filter(({ partition }) => !unknown.includes(partition)).sort(eldestFirst);
+interface SortedSettings {
+  settings: GameSetting[];
+  /** Those of customers whom the operator doesn't know: by them anybody could take the guests of others. */
+  ofStrangers: GameSetting[];
 }
 
-/** Customers whom the operator doesn't know, and who have had no booked groups so far. */
-async function strangersAmong(customers: readonly string[]): Promise<string[]> {
+/** The settings for a domain's bookings. Where the operator's staff have connected it, those of all customers may count. */
+async function sortedSettings(connected: User, domain: string): Promise<SortedSettings> {
+  const found = (await GameSettings.find({ ...within(connected), isDuplicate: { not: true } })).sort(eldestFirst);
+  const customers = [...new Set(found.map(({ partition }) => partition))];
+  const unknown = hasRole(connected, 'root') ? await strangersAmong(customers, domain) : [];
+  const isOfStranger = ({ partition }: GameSetting) => unknown.includes(partition);
+  return { settings: found.filter(one => !isOfStranger(one)), ofStrangers: found.filter(isOfStranger) };
+}
+
+/** The settings that a domain's bookings go by: where there are several for one rate, the first holds. */
+export const settingsOf = async (connected: User, domain: string): Promise<GameSetting[]> =>
+  (await sortedSettings(connected, domain)).settings;
+
+/** Customers whom the operator doesn't know, who never connected the domain, and who have had no booked groups so far. */
+async function strangersAmong(customers: readonly string[], domain: string): Promise<string[]> {
+  const owners = (await connectedTo(domain)).map(({ group }) => group);
   const strangers = (await Strangers.find({ customer: { in: customers } })).map(({ customer }) => customer);
   const unbooked: string[] = [];
-  for (const customer of strangers) {
+  for (const customer of strangers.filter(customer => !owners.includes(customer))) {
     const itsOwn = { _groupId: { has: customer }, bokunBookingId: { not: null } } as const;
     const groups = await outsidePartitions(() => Groups.find(itsOwn, { fields: ['bokunBookingId'], limit: 100 }));
     const made = new Map(groups.map(({ _id, bokunBookingId }) => [bokunBookingId, _id]));
@@ -111,14 +120,20 @@ const isOpen = (date: string): boolean => secondsOf(date) >= firstOpenDay();
 const addresseeOf = ({ cartId, guest: { email } }: Told): string | undefined =>
   email ? digestOf(`${cartId} ${email.toLowerCase()}`) : undefined;
 
+/** Tells the staff why a guest waits for the game of a customer whom they don't know. */
+const whyUnknown = ({ partition, experienceName = '' }: GameSetting): string =>
+  `The customer ${partition} has registered without you and wants the guests of this tour. If that is right, save the settings for ${experienceName || 'the tour'} on the page "Booking platform" yourself`;
+
 /** Sees to it that a tour has the group that it needs now. */
 export async function provide(told: Told): Promise<void> {
   const { connected, domain, cartId } = told;
   const place = placeOf(told);
-  const settings = await settingsOf(connected);
+  const { settings, ofStrangers } = await sortedSettings(connected, domain);
   const stored = await BokunBookings.findOne(place);
   const tour = withKnownRate(told.tour, stored);
   const setting = settingFor(settings, tour);
+  const unknown = setting || stored?.groupId ? undefined : settingFor(ofStrangers, tour);
+  if (unknown && !isOver(tour, unknown)) throw new Failure(403, whyUnknown(unknown));
   const owner = setting ? await ownerFor(connected, domain, setting) : connected;
   await inPartition(owner.group ?? '', () =>
     transaction(async () => {
@@ -163,7 +178,7 @@ function withKnownRate(tour: BookedTour, known: BokunBooking | undefined): Booke
 export async function tellOfFailure(told: Told, reason: string): Promise<void> {
   const { connected, domain, cartId, tour } = told;
   const place = placeOf(told);
-  const setting = (await settingsOf(connected)).find(isOfProduct(tour));
+  const setting = (await settingsOf(connected, domain)).find(isOfProduct(tour));
   const owner = setting ? await ownerFor(connected, domain, setting) : connected;
   await transaction(async () => {
     await lockBooking(place);

@@ -19,7 +19,7 @@ export const connectionOf = (domain: string, within: Filter<Integration> = {}): 
 const isStaff = ({ group }: User) => group === TrovelRoot;
 
 /** The accounts by which a domain was connected, the latest first. */
-async function connectedTo(domain: string): Promise<User[]> {
+export async function connectedTo(domain: string): Promise<User[]> {
   const connections = await Integrations.find({ 'bokun.domain': domain }, { sort: { started: -1 } });
   const users = await Users.find({ _id: { in: connections.map(({ userId }) => userId) } });
   return connections.flatMap(({ userId }) => users.find(({ _id }) => _id === userId) ?? []);

@@ -113,7 +113,7 @@ async function takeCart({ userId }: Integration, place: Place, cart: Cart, attem
     await work().catch(error => failures.push(error));
   };
   const known = await BokunBookings.find({ cartId: place.cartId, domain: place.domain });
-  for (const tour of await soldTours(connected, cart, known)) {
+  for (const tour of await soldTours(connected, place.domain, cart, known)) {
     await alone(() => takeTour({ ...place, connected, tour, guest: cart.guest }, attempt));
   }
   if (cart.isWhole) {
@@ -135,8 +135,13 @@ const adoptOlderRecord = ({ domain, cartId }: Place, { id }: BookedTour) =>
  * A combined tour is played as a whole where the customer has settings for it, else by its parts. What has begun as one of
  * the two stays so.
  */
-async function soldTours(connected: User, { tours }: Cart, known: readonly BokunBooking[]): Promise<BookedTour[]> {
-  const settings = tours.some(({ parts }) => parts.length) ? await settingsOf(connected) : [];
+async function soldTours(
+  connected: User,
+  domain: string,
+  { tours }: Cart,
+  known: readonly BokunBooking[],
+): Promise<BookedTour[]> {
+  const settings = tours.some(({ parts }) => parts.length) ? await settingsOf(connected, domain) : [];
   const hasGroup = ({ id }: BookedTour) => known.some(({ bookingId, groupId }) => bookingId === id && !!groupId);
   return tours.flatMap(({ parts, ...tour }) => {
     const isWhole = hasGroup(tour) || (!parts.some(hasGroup) && settings.some(isOfProduct(tour)));

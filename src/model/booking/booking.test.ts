@@ -13,7 +13,7 @@ import '../all.server.ts';
 import { fetchAllPostmarkTemplates, getPostmarkSettings } from '../mails/mail-service.ts';
 import { startMailService } from '../mails/mail-stand-in.server.ts';
 import { removeUserAccount } from '../office/account-operations.ts';
-import { makeKnown, noteStranger } from '../office/strangers.server.ts';
+import { noteStranger } from '../office/strangers.server.ts';
 import { daySeconds, today, writeGameDay } from '../places/game-day.ts';
 import { trackUser } from '../play/map-operations.ts';
 import { createTeam } from '../play/team-operations.ts';
@@ -521,14 +521,28 @@ test('where the operator’s staff have connected a customer, the customer’s o
   expect(await groupOf(await book())).toMatchObject({ user: 'colleagueA' });
 });
 
-test('nobody takes the guests of others by settings for what these sell', async () => {
+test('nobody takes the guests of others by settings for what these sell; the staff hear who wants to', async () => {
   await sell({});
   await connect('root');
-  await callAs(server, 'adminB', addGameSetting, { ...elsewhere, experienceId: '12', experienceRateId: '31' });
+  const setting = { ...elsewhere, experienceId: '12', experienceRateId: '31' };
+  const id = await callAs(server, 'adminB', addGameSetting, setting);
   await server.transaction(() => noteStranger('bolt', '1.1.1.1'));
   const tours = [{ experience: '12', rate: '31' }];
-  expect(await groupOf(await book({ tours }))).toBeUndefined();
-  await server.transaction(() => makeKnown('bolt'));
+  const waiting = await notify({ tours });
+  await tried(waiting, 2);
+  expect(await groupOf(waiting)).toBeUndefined();
+  expect(await told(`No game for booking TOUR-${waiting}01 (acme-tours)`)).toContain('operator@games.example');
+  // Once the staff have saved the settings themselves, the guest gets the game.
+  await callAs(server, 'root', updateGameSetting, setting, id);
+  await retry(waiting);
+  await quiet();
+  expect(await groupOf(waiting)).toMatchObject({ _groupId: ['bolt', 'TrovelRoot'] });
+
+  // Whoever has connected the domain, too, takes nobody's guests.
+  await server.run(() => Groups.remove({ createdBy: 'bokun' }));
+  await server.transaction(() => noteStranger('bolt', '1.1.1.1'));
+  const own = { supplier: 'BOKUN', code: '', isPending: false, bokun: { domain: 'acme-tours' } } as const;
+  await server.run(() => Integrations.insert({ ...own, userId: 'adminB', started: 1 }));
   expect(await groupOf(await book({ tours }))).toMatchObject({ _groupId: ['bolt', 'TrovelRoot'] });
 });
 
