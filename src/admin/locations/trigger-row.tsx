@@ -5,6 +5,7 @@ import MapPin from 'lucide-react/icons/map-pin';
 import MapPinOff from 'lucide-react/icons/map-pin-off';
 import Pencil from 'lucide-react/icons/pencil';
 import { observer } from 'mobx-react-lite';
+import { isSure } from '#admin/ui/is-sure.ts';
 import { UnsavedMark } from '#admin/ui/unsaved.tsx';
 import { i18n } from '#core/i18n/i18n.ts';
 import type { TriggerCopy } from '#model/content/triggers.ts';
@@ -45,7 +46,11 @@ const PlaceButtons = observer(({ trigger }: TriggerProps) => {
     const target = clientState.get(currentPos);
     if (target) changeEdited((targetId, ofGroup) => addEventLatLng(targetId, _id, target, ofGroup));
   };
-  const takeOff = () => changeEdited((targetId, ofGroup) => removeEventLatLng(targetId, _id, ofGroup));
+  const takeOff = async () => {
+    const warning = i18n.__('admin_rollout_trigger_take_off_warning', { name: triggerName(trigger) });
+    if (!(await isSure(warning, i18n.__('admin_rollout_trigger_take_off')))) return;
+    changeEdited((targetId, ofGroup) => removeEventLatLng(targetId, _id, ofGroup));
+  };
   return (
     <>
       {latlng && (
@@ -53,7 +58,7 @@ const PlaceButtons = observer(({ trigger }: TriggerProps) => {
           label={`${i18n.__('admin_rollout_trigger_take_off')}: ${triggerName(trigger)}`}
           sign={MapPinOff}
           size="md"
-          onClick={takeOff}
+          onClick={() => void takeOff()}
         />
       )}
       <SignButton

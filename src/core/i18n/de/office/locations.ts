@@ -54,5 +54,7 @@ export const locations: Record<keyof typeof keys, string> = {
   admin_rollout_target_help: 'Klicken Sie auf die Karte, um ein Ziel zu setzen, und legen Sie Trigger dorthin.',
   admin_rollout_trigger_place: 'Auf das Ziel setzen',
   admin_rollout_trigger_take_off: 'Von der Karte nehmen',
+  admin_rollout_trigger_take_off_warning:
+    '„__name__“ verliert seinen Ort. Um ihn wiederzuhaben, müssten Sie ihn neu suchen.',
   admin_rollout_trigger_unplaced: 'Noch nicht auf der Karte',
 };

@@ -50,5 +50,7 @@ export const locations = {
   admin_rollout_target_help: 'Click the map to set the target, then put triggers there.',
   admin_rollout_trigger_place: 'Put at the target',
   admin_rollout_trigger_take_off: 'Take off the map',
+  admin_rollout_trigger_take_off_warning:
+    '“__name__” loses its place. To have it back you would have to find that place again.',
   admin_rollout_trigger_unplaced: 'Not on the map yet',
 } as const;

@@ -52,5 +52,7 @@ export const locations: Record<keyof typeof keys, string> = {
   admin_rollout_target_help: 'Klik op de kaart voor een doel en zet er triggers neer.',
   admin_rollout_trigger_place: 'Op het doel zetten',
   admin_rollout_trigger_take_off: 'Van de kaart halen',
+  admin_rollout_trigger_take_off_warning:
+    '‘__name__’ raakt zijn plek kwijt. Wil je die terug, dan moet je haar opnieuw zoeken.',
   admin_rollout_trigger_unplaced: 'Nog niet op de kaart',
 };
