@@ -1,10 +1,9 @@
 import { observer } from 'mobx-react-lite';
 import { useEffect } from 'react';
 import * as fixed from '#core/i18n/fixed-texts.ts';
-import { clientState } from '#platform/client/page.ts';
+import { clientState, pageRouter } from '#platform/client/page.ts';
 import { useSubscriptions } from '#platform/client/react.ts';
 import { activeTeam } from '#ui/client-state.ts';
-import { goTo } from '#ui/navigation.ts';
 import { seesRanking } from '../play/open-things.ts';
 import { usePlay } from '../play/play.ts';
 import { Loader } from '../ui/loader.tsx';
@@ -19,7 +18,8 @@ export default observer(function RankingPage() {
   const isShown = seesRanking(team, group);
   const { _id } = group;
   useEffect(() => {
-    if (!isShown) goTo('play.home_new', { _id });
+    // The way back leads past this page: it would close again, and nobody got any further.
+    if (!isShown) pageRouter().replace('play.home_new', { _id });
   }, [isShown, _id]);
   const isReady = useSubscriptions(isShown ? [scoresOfTeams] : []);
   if (!isShown || !isReady) return <Loader />;
