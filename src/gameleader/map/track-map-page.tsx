@@ -78,7 +78,9 @@ export default observer(function TrackMap() {
           }
         />
       </div>
-      <div className={`track-map ${team ? 'of-team' : ''} ${state.follows === 'team' ? 'following' : ''}`}>
+      <div
+        className={`track-map ${team || state.moveMarkers ? 'triggers-first' : ''} ${state.follows === 'team' ? 'following' : ''}`}
+      >
         <MapView className="track-map-canvas" center={start} zoom={globals.DEFAULT_ZOOM_PLAY} {...olderMapStyles()}>
           <MapCamera state={state} teamAt={teamAt} />
           <TriggerMarkers state={state} events={events} teamId={team?._id} isPlayed={tracked.length > 0} />
