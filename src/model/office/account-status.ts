@@ -21,12 +21,13 @@ function oldestPassword(): number | undefined {
 export const isHeldUp = (user: User): boolean => Object.values(statusOf(user)).some(Boolean);
 
 export function statusOf(user: User): AccountStatus {
-  if (isSharedLogin(user)) return { isEmailUnverified: false, isPasswordExpired: false };
+  // These have no owner who could see to anything.
+  if (isSharedLogin(user) || isDemoLogin(user)) return { isEmailUnverified: false, isPasswordExpired: false };
   const { emails = [], passwordLastUpdated = 0 } = user;
   const [first] = emails;
   const oldest = oldestPassword();
   return {
     isEmailUnverified: first !== undefined && !first.verified,
-    isPasswordExpired: oldest !== undefined && passwordLastUpdated < oldest && !isDemoLogin(user),
+    isPasswordExpired: oldest !== undefined && passwordLastUpdated < oldest,
   };
 }

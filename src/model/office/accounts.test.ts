@@ -234,7 +234,7 @@ test('whoever tries a game by the demo button can’t take its account, whose pa
   server.settings.public.magicLogin = { games: { username: 'Guide@x.example', password: 'Secret12' } };
   await expect(change()).rejects.toMatchObject({ code: 403 });
   await expect(callAs(server, _id, verifyUserEmail, 'visitor@x.example')).rejects.toMatchObject({ code: 403 });
-  expect(await callAs(server, _id, checkAccountStatus)).toMatchObject({ isPasswordExpired: false });
+  expect(await callAs(server, _id, checkAccountStatus)).toEqual({ isEmailUnverified: false, isPasswordExpired: false });
   delete server.settings.public.magicLogin;
   await change();
 });
