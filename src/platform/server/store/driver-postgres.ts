@@ -2,6 +2,7 @@ import { createHash } from 'node:crypto';
 import { Socket } from 'node:net';
 import { setTimeout as sleep } from 'node:timers/promises';
 import pg from 'pg';
+import { parse } from 'pg-connection-string';
 import { Failure } from '#platform/shared/failures.ts';
 import { DatabaseAway, type Driver, type Queryable, type Row } from './driver.ts';
 import { presence } from './presence.ts';
@@ -32,10 +33,23 @@ const patience = 10_000;
  */
 const longestIdleMs = 7000;
 
+/** What each address says, together with the files that it names, such as certificates. */
+const addresses = new Map<string, pg.ClientConfig>();
+
+/** Reads the files anew, as somebody may have renewed them. While one can't be read, its last content counts. */
+function readAddress(url: string): pg.ClientConfig | undefined {
+  try {
+    addresses.set(url, parse(url) as pg.ClientConfig);
+  } catch (error) {
+    if (!addresses.has(url)) throw error;
+  }
+  return addresses.get(url);
+}
+
 class Client extends pg.Client {
-  constructor(config?: pg.ClientConfig) {
+  constructor({ connectionString = '', ...config }: pg.ClientConfig = {}) {
     // Limits the time for opening a connection. The pool's own limit would also end the wait for a free one.
-    super({ ...config, connectionTimeoutMillis: patience });
+    super({ ...config, ...readAddress(connectionString), connectionTimeoutMillis: patience });
     const { query, connect } = this;
     this.query = ((...args: unknown[]) => {
       this.#bundle();

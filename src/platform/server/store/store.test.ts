@@ -1,3 +1,4 @@
+import { rm, writeFile } from 'node:fs/promises';
 import { setTimeout as sleep } from 'node:timers/promises';
 import pg from 'pg';
 import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest';
@@ -11,7 +12,7 @@ import { freshDatabase, stores } from '#tests/support/stores.ts';
 import { inPartitionOf, lock } from '../partitions-and-locks.ts';
 import { serverRunning } from '../running.ts';
 import type { Server } from '../server.ts';
-import { testServer } from '../testing.ts';
+import { temporaryFolder, testServer } from '../testing.ts';
 import type { Driver } from './driver.ts';
 import { openPostgres } from './driver-postgres.ts';
 import { changedColumns, documentOf, weightOf } from './rows.ts';
@@ -390,6 +391,15 @@ describe.each(stores)('on $store', ({ store, open }) => {
     opening.mockRestore();
     expect(questions.map(({ status }) => status)).toEqual(['fulfilled', 'rejected']);
     expect(questions[1]).toMatchObject({ reason: { code: 'database-away', cause: expired } });
+    await fresh.close();
+  });
+
+  test.runIf(store === 'PostgreSQL')('a file that the address names may go while connections are opened', async () => {
+    const file = temporaryFolder();
+    await writeFile(file, 'certificate');
+    const fresh = await openPostgres(`${await freshDatabase()}&sslmode=disable&sslrootcert=${file}`);
+    await rm(file);
+    await Promise.all([1, 2].map(() => fresh.query('SELECT 1')));
     await fresh.close();
   });
 
