@@ -21,13 +21,24 @@ export const SentPicture = observer(({ onError, ...picture }: Omit<ComponentProp
   const isKnown = look?.at === src;
 
   useEffect(() => {
-    if (isKnown) return;
+    const picture = shown.current;
+    if (isKnown || !picture) return;
     // The size stands at the beginning of a file: on a slow line the picture then shows as it comes, long before its end.
-    const looking = setInterval(() => {
-      const { naturalWidth = 0, naturalHeight = 0 } = shown.current ?? {};
+    const measure = () => {
+      const { naturalWidth, naturalHeight } = picture;
       if (naturalWidth) setLook({ at: src, isTooLarge: naturalWidth * naturalHeight > mostPixels });
-    }, pause);
-    return () => clearInterval(looking);
+    };
+    let measuring: ReturnType<typeof setInterval> | undefined;
+    // In a list of hundreds those that nobody sees would keep the phone busy.
+    const sight = new IntersectionObserver(entries => {
+      clearInterval(measuring);
+      if (entries.at(-1)?.isIntersecting) measuring = setInterval(measure, pause);
+    });
+    sight.observe(picture);
+    return () => {
+      sight.disconnect();
+      clearInterval(measuring);
+    };
   }, [isKnown, src]);
 
   if (isKnown && look?.isTooLarge) return <Icon name="picture" size={48} label={alt || undefined} />;
