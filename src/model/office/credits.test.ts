@@ -89,8 +89,10 @@ test('customers who registered by themselves have few strangers written to', asy
     for (const by of [-1, 1, -1, 1]) await changeCredits('adminB', by);
     await makeKnown('bolt');
   });
-  const receivers = async () => (await keptMails(server)).slice(before).map(({ to }) => to.length);
-  await expect.poll(receivers).toEqual([1 + named.length, 1]);
+  // Both leave at once.
+  const receivers = async () => (await keptMails(server)).map(({ to }) => to.length);
+  const later = async () => (await receivers()).slice(before).sort((a, b) => a - b);
+  await expect.poll(later).toEqual([1, 1 + named.length]);
 });
 
 test('test groups and customers with a contract cost no credits', async () => {
