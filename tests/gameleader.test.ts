@@ -176,7 +176,7 @@ test('answers that wait are heard and judged: with an award, a word to the team,
   await expect.poll(() => page.getByRole('textbox', { name: 'Message for teamA' }).inputValue()).toBe('No!');
 });
 
-test('whoever looked at a photo far down the queue goes on there', async () => {
+test('whoever looked at a photo far down the queue goes on there; words about an answer outlive its card', async () => {
   const asked = { _id: 'photo', actionType: 'askphoto', status: 'pending', try: 1 } as const;
   const waiting = Array.from({ length: 12 }, (_, i) => ({
     ...{ eventId: `statue_${i}`, step: 0, data: { photoId: 'none' } },
@@ -213,7 +213,13 @@ test('whoever looked at a photo far down the queue goes on there', async () => {
   if (first) await queue([first, { ...first, eventId: 'wall_0' }, ...rest]);
   const held = ['free', ...waiting.map(() => 'held')].join(' ');
   await expect.poll(() => page.evaluate(() => document.body.dataset.held)).toBe(held);
+
+  // A colleague judges all of them while a word about one is being written: it waits in the team's conversation.
+  await page.getByRole('main').getByRole('textbox', { name: 'Message' }).first().fill('Well done');
   await queue([]);
+  await page.getByRole('alert').getByText('already been judged').waitFor();
+  await page.goto(`${server.url}/gameleader/groupA/messages/teamA`);
+  await expect.poll(() => page.getByRole('main').getByRole('textbox').inputValue()).toBe('Well done');
 });
 
 test('triggers are fired for one team and for all, and a timer counts down', async () => {

@@ -1,3 +1,4 @@
+import { reaction } from 'mobx';
 import { i18n } from '#core/i18n/i18n.ts';
 import { whyFailed } from '#core/i18n/refusals.ts';
 import type { ActionSettings } from '#model/content/actions.ts';
@@ -7,6 +8,7 @@ import { Teams } from '#model/play/teams.ts';
 import type { handleEventTriggered as HandleEventTriggered } from '#model/play/trigger-entry.ts';
 import { KeptCalls } from '#platform/client/kept-calls.ts';
 import { clientState, pageClient } from '#platform/client/page.ts';
+import type { Stop } from '#platform/client/phone/types.ts';
 import { remote } from '#platform/client/remote.ts';
 import { stateKey } from '#platform/client/state.ts';
 import { randomId } from '#platform/shared/ids.ts';
@@ -93,28 +95,52 @@ export function judge(check: OpenCheck, approved: boolean): void {
   goTo('gameleaderChecks', { _id: groupId });
 }
 
+function tellMissed(team: string, reason: string): void {
+  const message = i18n.markup('gameleader_checks_verdict_error', { team, reason });
+  showNotice({ kind: 'error', message, options: {} });
+}
+
+/** Tells that a colleague was first. A message would speak of another verdict: it waits in the conversation. */
+function yieldToColleague(
+  { teamId, teamName }: Pick<OpenCheck, 'teamId' | 'teamName'>,
+  message: string,
+  writer: string | null,
+): void {
+  tellMissed(teamName, i18n.__('gameleader_checks_judged_already'));
+  if (message) giveBack(teamId, message, writer);
+}
+
+/** Keeps what is being written about an answer when a colleague judges that: its card goes, and the field with it. */
+export const keepUnsentWords = (openChecks: () => readonly OpenCheck[]): Stop =>
+  reaction(openChecks, (open, before) => {
+    const stillOpen = new Set(open.map(identityOf));
+    for (const check of before) {
+      // At the end of the game the teams themselves go.
+      const isJudged = !stillOpen.has(identityOf(check)) && !!Teams.live.findOne(check.teamId)?.eventSteps;
+      if (!isJudged || isJudging(check)) continue;
+      const draft = draftVerdict(check);
+      const { message } = clientState.get(draft);
+      if (!message) continue;
+      clientState.set(draft, undefined);
+      yieldToColleague(check, message, pageClient().userId);
+    }
+  });
+
 async function deliver(verdict: SentVerdict): Promise<void> {
   const { id, identity, groupId, teamId, teamName, key, data, review, message } = verdict;
   const writer = pageClient().userId;
-  const tellMissed = (reason: string) => {
-    const message = i18n.markup('gameleader_checks_verdict_error', { team: teamName, reason });
-    showNotice({ kind: 'error', message, options: {} });
-  };
   try {
     const send = remote<typeof HandleEventTriggered>('handleEventTriggered', { callId: id });
     const answer = await send(groupId, teamId, key, data, null, null, review);
     clientState.set(draftOf(identity), undefined);
-    if (!answer) tellMissed(i18n.__('gameleader_group_over'));
-    else if (!Object.keys(answer.result).length) {
-      // Somebody else was first, and the message would speak of another verdict: it waits in the conversation.
-      tellMissed(i18n.__('gameleader_checks_judged_already'));
-      if (message) giveBack(teamId, message, writer);
-    } else if (message) {
+    if (!answer) tellMissed(teamName, i18n.__('gameleader_group_over'));
+    else if (!Object.keys(answer.result).length) yieldToColleague(verdict, message, writer);
+    else if (message) {
       // The message has an id that belongs to the verdict: should the page end right here, the next one sends the same.
       sendMessage({ from: 'host', to: { teamId, groupId }, type: 'HostToTeam', message }, `${id} message`);
     }
   } catch (error) {
-    tellMissed(whyFailed(error));
+    tellMissed(teamName, whyFailed(error));
   }
 }
 

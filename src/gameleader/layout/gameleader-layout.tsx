@@ -12,7 +12,7 @@ import { sendWaitingMessages } from '#ui/chat/waiting-messages.ts';
 import { connectionError } from '#ui/connection-error.tsx';
 import { currentPage, pathTo } from '#ui/navigation.ts';
 import { UnseenHeading } from '#ui/unseen-heading.tsx';
-import { sendWaitingVerdicts } from '../checks/verdicts.ts';
+import { keepUnsentWords, sendWaitingVerdicts } from '../checks/verdicts.ts';
 import { Console, ConsoleContext } from '../console.ts';
 import { sendWaitingToTeams } from '../messages/send-to-teams.ts';
 import { sendWaitingFirings } from '../triggers/fire.ts';
@@ -53,7 +53,10 @@ const GroupFrame = observer(({ groupId, children }: { groupId: string; children:
     sendWaitingToTeams();
     sendWaitingFirings();
     sendWaitingVerdicts();
-    return speakGroupLanguage(console);
+    const stops = [speakGroupLanguage(console), keepUnsentWords(() => console.openValidations)];
+    return () => {
+      for (const stop of stops) stop();
+    };
   }, [console]);
   const ground = currentPage().name === 'gameleaderDashboard' ? 'white' : console.theme.background;
   return (
