@@ -34,7 +34,10 @@ export async function setUp() {
   // After an update that somebody broke off, npm's cache still has the packages of the release before: going back to it
   // needs no registry.
   const isInCache = wasBrokenOff && (await runNpm(['ci', '--offline', ...options, '--loglevel=silent'])) === 0;
-  if (!isInCache) await install([...options, '--loglevel=error'], wasBrokenOff || !existsSync('node_modules'));
+  options.push('--loglevel=error');
+  if (!isInCache) await install(options, wasBrokenOff || !existsSync('node_modules'));
+  // npm counts it as a success when its cache lacks the build's own programs for this system: these follow.
+  else await runNpm(['install', '--no-save', ...options]);
   bringToDisk();
   rmSync(mark, { force: true });
 }

@@ -52,7 +52,7 @@ test('packages whose installation was broken off are installed anew, without a r
   expect(await once(first, 'exit')).toEqual([null, 'SIGTERM']);
 
   for (const _ of [2, 3]) expect(await once(start('none'), 'exit')).toEqual([0, null]);
-  expect(asked()).toBe('ci ci-offline done ');
+  expect(asked()).toBe('ci ci-offline done install ');
 });
 
 test('after an update that found no registry, the release before starts with the packages that it has', async () => {
