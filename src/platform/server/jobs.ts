@@ -62,7 +62,7 @@ export async function nextRun(name: string): Promise<Date | undefined> {
 
 const reading = async (): Promise<Queryable> => {
   const { transaction, server } = serverRunning();
-  return transaction ? transaction.reading() : server.driver;
+  return transaction ? transaction.reading : server.driver;
 };
 
 const changing = async (): Promise<Queryable> => {

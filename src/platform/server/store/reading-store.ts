@@ -65,7 +65,7 @@ export abstract class ReadingStore {
     checkFilter(filter);
     const layout = layoutOf(collection);
     const transaction = serverRunning().transaction;
-    const database = transaction ? await transaction.reading() : this.driver;
+    const database = transaction ? transaction.reading : this.driver;
     const id = typeof filter._id === 'string' ? filter._id : undefined;
     const certain = id === undefined ? undefined : this.certain(transaction, collection, id);
     if (certain) return certain.filter(({ document }) => matches(document, filter));
@@ -139,7 +139,7 @@ export abstract class ReadingStore {
     const transaction = serverRunning().transaction;
     const values = new Values();
     const sql = `SELECT count(*) AS count FROM ${layout.table} WHERE ${where(layout, within(collection, filter), values)}`;
-    const [row] = await (transaction ? await transaction.reading() : this.driver).query(sql, values.list);
+    const [row] = await (transaction ? transaction.reading : this.driver).query(sql, values.list);
     return Number(row?.count);
   }
 

@@ -523,6 +523,16 @@ describe.each(stores)('on $store', ({ store, open }) => {
     await run(() => Sheets.remove(stored._id));
   });
 
+  // On PostgreSQL a question that began beside the transaction has a line of its own.
+  test.runIf(store === 'the embedded store')('a question ends although its transaction begins beside it', async () => {
+    const sheet = { _id: 'asked', owner: 'beside' };
+    await run(() => Sheets.insert(sheet));
+    server.store.cache.remove(`${Sheets.name}/${sheet._id}`);
+    const both = () => Promise.all([Sheets.find({ owner: 'beside' }), Sheets.insert({ _id: 'other' })]);
+    expect(await server.transaction(both)).toEqual([[sheet], 'other']);
+    await run(() => Sheets.remove({ _id: { in: ['asked', 'other'] } }));
+  });
+
   test('what a transaction asks at once is answered each for itself', () =>
     server
       .transaction(async () => {

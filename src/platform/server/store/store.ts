@@ -254,10 +254,10 @@ export class ServerStore extends ReadingStore implements DocumentStore {
       states.push({ before, after });
     } while (found.length && performance.now() < end);
     if (!states.length) return results;
+    const all = updates.all();
     const changes = new Map<unknown, Changed>();
     for (const { after } of states) changes.set(after._id, { collection, id: after._id, version: 0, document: after });
     for (const changed of changes.values()) this.#note(transaction, changed);
-    const all = updates.all();
     for (const { growth } of all) transaction.growth += growth;
     const statements = all.map(({ statement }) => statement);
     await transaction.send(statements, rows => {

@@ -59,9 +59,14 @@ export class Transaction {
     return this.begun && !this.#isOver;
   }
 
-  async reading(): Promise<Queryable> {
-    return (await this.#begun) ?? this.driver;
-  }
+  /**
+   * Asks within the transaction as soon as that has begun, which work side by side may do at any moment: a question beside
+   * it would wait for its end in the embedded store, and it for the answer.
+   */
+  readonly reading: Queryable = {
+    query: (sql, values) =>
+      this.#begun ? this.#begun.then(open => open.query(sql, values)) : this.driver.query(sql, values),
+  };
 
   writing(): Promise<DatabaseTransaction> {
     this.#begun ??= this.#begin();
