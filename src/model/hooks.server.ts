@@ -2,7 +2,7 @@ import { bindAccounts } from '#platform/server/partitions-and-locks.ts';
 import { serverNow } from '#platform/shared/clock.ts';
 import { hasRole, Users } from '#platform/shared/users.ts';
 import { TrovelRoot, withRootPartition } from './partitions.ts';
-import { comparedName, noteUse } from './play/teams.ts';
+import { comparedName } from './play/teams.ts';
 import {
   AccessCodes,
   Alerts,
@@ -108,7 +108,7 @@ Teams.beforeInsert(team => {
   team.comparedName = comparedName(team.teamName);
 });
 Teams.beforeUpdate((team, _before, { quiet }) => {
-  if (!quiet) noteUse(team, serverNow());
+  if (!quiet) team.lastUpdated = serverNow();
   team.comparedName = comparedName(team.teamName);
 });
 

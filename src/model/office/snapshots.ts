@@ -2,13 +2,12 @@ import { billedPhones } from '#allowances.ts';
 import type { Fresh } from '#platform/shared/documents.ts';
 import type { Group } from '../places/groups.ts';
 import type { Device } from '../play/devices.ts';
-import { beginOf, type Team } from '../play/teams.ts';
+import type { Team } from '../play/teams.ts';
 import type { Month } from './months.ts';
 import type { GroupStatsSnapshot, PlayedDevice, PlayedTeam } from './statistics.ts';
 
 const playedTeam = (team: Team): PlayedTeam => ({
   ...team,
-  created: beginOf(team),
   events: null,
   eventSteps: null,
   reviewSteps: null,
@@ -42,10 +41,8 @@ export function snapshotOf(
   devices: readonly Device[],
 ): Fresh<GroupStatsSnapshot> {
   const lastPlay = new Map(teams.map(({ _id, lastUpdated }) => [_id, lastUpdated]));
-  const begun = new Map(teams.map(({ _id, begun = 0 }) => [_id, begun]));
   const playedDevice = (device: Device): PlayedDevice => ({
     ...device,
-    created: Math.max(device.created, begun.get(device.teamId) ?? 0),
     playerName: null,
     deviceId: null,
     deviceName: null,
@@ -66,10 +63,8 @@ export function snapshotOf(
 const lastSecondOf = ({ end }: Month): number => end / 1000 - 1;
 
 /** Whether a team counts in a month. A team that was never used after its creation doesn't. */
-export function isPlayedIn({ start, end }: Month, team: Team): boolean {
-  const times = [beginOf(team), team.lastUpdated];
-  return times[0] !== times[1] && times.some(time => time >= start && time < end);
-}
+export const isPlayedIn = ({ start, end }: Month, { created, lastUpdated }: Team): boolean =>
+  created !== lastUpdated && [created, lastUpdated].some(time => time >= start && time < end);
 
 /** The snapshot for one month of a group that is played for longer: it holds that month's teams alone. */
 export const monthSnapshotOf = (

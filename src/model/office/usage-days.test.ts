@@ -1,7 +1,4 @@
 import { expect, onTestFinished, test } from 'vitest';
-import type { Group } from '../places/groups.ts';
-import { noteUse, type Team } from '../play/teams.ts';
-import { monthSnapshotOf } from './snapshots.ts';
 import type { PlayedDevice, PlayedTeam } from './statistics.ts';
 import { type CountedSnapshot, findMaxConcurrentUsersCount, usageOfDays } from './usage-days.ts';
 
@@ -105,20 +102,4 @@ test.each([
   ],
 ])('of %j at most %i are open at once', (intervals: number[][], most) => {
   expect(findMaxConcurrentUsersCount(intervals.map(([start = 0, end = 0]) => ({ start, end })))).toBe(most);
-});
-
-test.each<[string, string | undefined, string[], number[]]>([
-  ['made by a game leader ten days before', undefined, ['12 10:00', '12 12:00'], [12]],
-  ['that looked at its game ten days before', '02 09:01', ['12 10:00'], [12]],
-  ['made on the day before', undefined, ['03 10:00'], [3]],
-  ['that looked at its game on the day before', '02 09:01', ['03 10:00'], [2]],
-  ['that played at once and came back', undefined, ['02 10:00', '05 12:00'], [2, 4, 5]],
-])('a team %s is billed from its first play', (_which, look, plays, days) => {
-  const june = (day: string) => time(`2027-06-${day}`);
-  const created = june('02 09:00');
-  const played = { created, lastUpdated: look ? june(look) : created, ...(look && { firstSeen: june(look) }) } as Team;
-  for (const play of plays) noteUse(played, june(play));
-  const month = { start: june('01 00:00'), end: time('2027-07-01 00:00') };
-  const usage = usageOfDays('Jun 2027', [monthSnapshotOf(month, { game: {} } as Group, [played], [])]);
-  expect(usage.flatMap(({ teamsCount }, i) => (teamsCount ? [i + 1] : []))).toEqual(days);
 });

@@ -9,7 +9,7 @@ import { Groups } from '../places/groups.ts';
 import { changeOwnGame } from './following.server.ts';
 import { happen } from './happenings.server.ts';
 import { moveLocation, placeRandomEvents, placeUserLatLngEvent } from './map-operations.ts';
-import { hasPlayed, noteUse, noUse, type Team } from './teams.ts';
+import { hasPlayed, noUse, type Team } from './teams.ts';
 import { type Coordinates, type Track, Tracks } from './tracks.ts';
 
 /** Where triggers shall be, by their ids. */
@@ -55,15 +55,14 @@ const placeAround =
       move(Object.assign(team, placed).events, randomPlaces(team.events, around));
   };
 
-/** Places a team's random triggers around its first position, which is no play. The caller holds the group's lock. */
+/** Notes that a team is there, and places its random triggers around it. The caller holds the group's lock. */
 export async function beginAt(team: Team, position: Coordinates): Promise<void> {
   const now = serverNow();
   const place = placeAround(position);
   const begin = (draft: Draft<Team>) => {
     place(draft);
-    if (hasPlayed(draft)) return;
-    noteUse(draft, now);
-    draft.firstSeen = now;
+    if (!hasPlayed(draft)) draft.firstSeen = now;
+    draft.lastUpdated = now;
   };
   await changeOwnGame(team, begin, noUse);
 }

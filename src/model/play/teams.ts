@@ -4,7 +4,6 @@ import type { FileInfo, GPXRoute, MediaValue } from '../content/media.ts';
 import type { PropertyCopy } from '../content/properties.ts';
 import type { Texts } from '../content/texts.ts';
 import type { TriggerCopy, TriggerSettings } from '../content/triggers.ts';
-import { dayOf, daySeconds } from '../places/game-day.ts';
 import { lockOfGroup } from '../places/group-lock.ts';
 import type { DeviceRecord } from './devices.ts';
 import type { StepEntry } from './progress.ts';
@@ -68,8 +67,6 @@ export interface Team extends Document {
   lastUpdated: number;
   /** `lastUpdated` as the team's first position left it: while that is the same, nobody has played. */
   firstSeen?: number;
-  /** When its players began, where the team was made on an earlier day: it is billed from then on. */
-  begun?: number;
 }
 
 export interface TeamContact {
@@ -98,19 +95,6 @@ export const comparedName = (teamName: string): string => teamName.trim().toLowe
 /** Whether a team has done more than get its welcome and say where it is: some look at their game days before it. */
 export const hasPlayed = ({ created, lastUpdated, firstSeen }: Pick<Team, 'created' | 'lastUpdated' | 'firstSeen'>) =>
   lastUpdated !== created && lastUpdated !== firstSeen;
-
-/** When the players of a team began: some teams are made days before, and some players look at their game first. */
-export const beginOf = ({ created, begun = created }: Pick<Team, 'created' | 'begun'>): number => begun;
-
-/**
- * Notes that players are there. Who hasn't played until today begins now: a moment before, as only what lasted is counted. A
- * look at the game on the day before is counted already, and this day is free.
- */
-export function noteUse(team: Pick<Team, 'created' | 'lastUpdated' | 'firstSeen' | 'begun'>, now: number): void {
-  const free = team.lastUpdated === team.created ? 0 : daySeconds;
-  if (!hasPlayed(team) && dayOf(now) > dayOf(beginOf(team)) + free) team.begun = now - 1;
-  team.lastUpdated = now;
-}
 
 /** When the latest of these teams played; 0 when there is none. */
 export const lastPlayOf = (teams: readonly Pick<Team, 'lastUpdated'>[]): number =>

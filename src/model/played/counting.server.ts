@@ -6,7 +6,7 @@ import { isPlayedIn, monthSnapshotOf, snapshotOf } from '../office/snapshots.ts'
 import { GroupStats, type GroupStatsSnapshot, ofMonth } from '../office/statistics.ts';
 import type { Group } from '../places/groups.ts';
 import type { Device } from '../play/devices.ts';
-import { beginOf, type Team } from '../play/teams.ts';
+import type { Team } from '../play/teams.ts';
 
 /** The snapshots by which a group counts in a month: never more than one, since what is counted twice is billed twice. */
 export const countedIn = (groupId: string, month: Month) => ({ 'group._id': groupId, ...ofMonth(month) });
@@ -45,8 +45,8 @@ export async function countEnded(group: Group, teams: readonly Team[], devices: 
  * The teams as they are now, with the last play that a snapshot has of them. Teams that had never played aren't in it.
  */
 function playedUntil(before: GroupStatsSnapshot['teams'], teams: readonly Team[]): Team[] {
-  const counted = new Map(before.map(({ _id, created, lastUpdated }) => [_id, { begun: created, lastUpdated }]));
-  return teams.map(team => ({ ...team, ...(counted.get(team._id) ?? { lastUpdated: beginOf(team) }) }));
+  const lastPlay = new Map(before.map(({ _id, lastUpdated }) => [_id, lastUpdated]));
+  return teams.map(team => ({ ...team, lastUpdated: lastPlay.get(team._id) ?? team.created }));
 }
 
 /** Counts a group that ends in this month and the last one, for which no night's snapshots may have come yet. */

@@ -51,10 +51,7 @@ export async function countMonth(period: string): Promise<void> {
   if (!month) return;
   const within = { gte: month.start, lt: month.end };
   await eachAlone(openGroups(), async ({ _id: groupId }) => {
-    const isPlayed = await Teams.count({
-      groupId,
-      or: [{ created: within }, { begun: within }, { lastUpdated: within }],
-    });
+    const isPlayed = await Teams.count({ groupId, or: [{ created: within }, { lastUpdated: within }] });
     if (isPlayed) await interimGroupStats(groupId, period);
   });
 }
