@@ -26,20 +26,6 @@ const picture = async (name: string) => ({
   mimeType: 'image/png',
   buffer: await readFile(`public/images/${name}.png`),
 });
-/** A photo that somebody has saved as PNG: hills in the mist, with the grain of a camera. */
-const photo = async (page: Page) => {
-  const address = await page.evaluate(() => {
-    const [width, height] = [1000, 750];
-    const canvas = Object.assign(document.createElement('canvas'), { width, height });
-    const pixels = Uint8ClampedArray.from({ length: width * height * 4 }, (_, i) => {
-      const [x, y] = [(i >> 2) % width, Math.floor(i / 4 / width)];
-      return i % 4 === 3 ? 255 : 128 + 60 * Math.sin(x / 90 + (i % 4)) * Math.cos(y / 70) + Math.random() * 6;
-    });
-    canvas.getContext('2d')?.putImageData(new ImageData(pixels, width, height), 0, 0);
-    return canvas.toDataURL('image/png');
-  });
-  return { name: 'hills.png', mimeType: 'image/png', buffer: Buffer.from(address.split(',')[1] ?? '', 'base64') };
-};
 const sound = (name: string) => ({ name: `${name}.mp3`, mimeType: 'audio/mpeg', buffer: Buffer.from(`ID3 ${name}`) });
 /** An animation of one dot on a ground of this width. */
 function animation(width: number) {
@@ -82,7 +68,7 @@ test('an author gives a question pictures and a sound in two languages, and a vi
   const refusal = page.getByRole('dialog', { name: 'This picture could not be added' });
   await refusal.getByText('at most 1280 × 1280 pixels').waitFor();
   await refusal.getByRole('button', { name: 'Close' }).click();
-  await add('image', await photo(page));
+  await add('image', await picture('money-128'));
   await add('sound', sound('water'));
   await button('Delete: the sound').waitFor();
   await button('Nederlands').last().click();
@@ -95,7 +81,7 @@ test('an author gives a question pictures and a sound in two languages, and a vi
   await add('sound', sound('river'));
   await expect.poll(stored).toMatchObject({
     images: {
-      en: [{ url: expect.stringMatching(/hills.*\.jpg$/) }],
+      en: [{ url: expect.stringContaining('money-128') }],
       nl: [{ url: expect.stringContaining('target') }, { url: expect.stringContaining('scan') }],
     },
     sound: { en: { url: expect.stringContaining('water') }, nl: { url: expect.stringContaining('river') } },

@@ -12,7 +12,6 @@ import { clientState } from '#platform/client/page.ts';
 import { editingLang } from '#ui/client-state.ts';
 import { tell } from '#ui/kit/dialogs.tsx';
 import { scaledPicture } from '#ui/scaled-picture.ts';
-import { lighterPhoto } from './lighter-photo.ts';
 import { addingButton, MediumRow } from './medium-row.tsx';
 import { pictureSize } from './picture-size.ts';
 import { useSending } from './sending.ts';
@@ -27,7 +26,7 @@ async function readyToSend(file: File): Promise<File> {
   const scaled = await scaledPicture(file, maxPixels, maxPixels).catch(() => {
     throw new Error(i18n.__('admin_image_unreadable'));
   });
-  if (!file.name.includes('.gif')) return lighterPhoto(scaled).catch(() => scaled);
+  if (!file.name.includes('.gif')) return scaled;
   const { width, height } = await pictureSize(file);
   if (Math.max(width, height) > maxPixels / 2) throw new Error(tooLarge(maxPixels / 2));
   return file;
