@@ -63,6 +63,11 @@ test('a game type gets a place, and its triggers theirs, by mouse and by keyboar
   expect(pond?.lat).toBeCloseTo(tree?.lat ?? 0, 3);
   expect(pond?.lng).toBeGreaterThan(tree?.lng ?? 0);
 
+  // A place that was found once isn't lost to one click.
+  await page.getByRole('button', { name: 'Put at the target: The old tree' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Cancel' }).click();
+  expect((await trigger('exampleTree'))?.latlng).toEqual(tree);
+
   await treeOnMap.press('Enter');
   const popup = page.getByRole('dialog', { name: 'The old tree' });
   await popup.getByLabel('Radius in metres').fill('1.500');

@@ -7,7 +7,9 @@ import Pencil from 'lucide-react/icons/pencil';
 import { observer } from 'mobx-react-lite';
 import { isSure } from '#admin/ui/is-sure.ts';
 import { UnsavedMark } from '#admin/ui/unsaved.tsx';
+import { isSamePlace } from '#core/geometry.ts';
 import { i18n } from '#core/i18n/i18n.ts';
+import type { Marked } from '#core/i18n/keys.ts';
 import type { TriggerCopy } from '#model/content/triggers.ts';
 import { addEventLatLng, hideEvent, removeEventLatLng } from '#model/places/copied-triggers.ts';
 import { clientState } from '#platform/client/page.ts';
@@ -41,14 +43,18 @@ const Placement = observer(({ trigger: { latlng, genericProperties } }: TriggerP
 const PlaceButtons = observer(({ trigger }: TriggerProps) => {
   const { _id, latlng, genericProperties } = trigger;
   if (!latlng && genericProperties.eventPlacement && genericProperties.eventPlacement !== 'manual') return null;
-  const place = () => {
+  const losesItsPlace = (confirm: Marked) =>
+    isSure(i18n.__('admin_rollout_trigger_take_off_warning', { name: triggerName(trigger) }), confirm);
+  const place = async () => {
     // Read only now: a click on the map would draw the rows of all triggers anew.
     const target = clientState.get(currentPos);
-    if (target) changeEdited((targetId, ofGroup) => addEventLatLng(targetId, _id, target, ofGroup));
+    if (!target) return;
+    const isMoved = latlng && !isSamePlace(latlng, target);
+    if (isMoved && !(await losesItsPlace(i18n.__('admin_rollout_trigger_place')))) return;
+    changeEdited((targetId, ofGroup) => addEventLatLng(targetId, _id, target, ofGroup));
   };
   const takeOff = async () => {
-    const warning = i18n.__('admin_rollout_trigger_take_off_warning', { name: triggerName(trigger) });
-    if (!(await isSure(warning, i18n.__('admin_rollout_trigger_take_off')))) return;
+    if (!(await losesItsPlace(i18n.__('admin_rollout_trigger_take_off')))) return;
     changeEdited((targetId, ofGroup) => removeEventLatLng(targetId, _id, ofGroup));
   };
   return (
@@ -67,7 +73,7 @@ const PlaceButtons = observer(({ trigger }: TriggerProps) => {
         size="md"
         variant={latlng ? 'subtle' : 'light'}
         color={latlng ? 'gray' : 'accent'}
-        onClick={place}
+        onClick={() => void place()}
       />
     </>
   );
