@@ -17,19 +17,43 @@ import { Answers } from './answers.ts';
 import { appoint } from './appointments.ts';
 import { changeStored, type TeamChange } from './engine/team-changes.ts';
 import type { Effect } from './engine/turn.ts';
-import { LiveLogItems } from './live-log.ts';
+import { type LiveLogItem, LiveLogItems } from './live-log.ts';
 import { mailScores, type ScoresReceiver } from './scores-mail.ts';
 import { noUse, type Team, Teams } from './teams.ts';
 import { receivers, sendMessages } from './trigger-messages.server.ts';
 
-const webhook = job<string>(
+interface WebCall extends Pick<LiveLogItem, 'groupId' | 'teamId' | 'eventId' | '_groupId'> {
+  url: string;
+}
+
+const tries = 3;
+
+/** Calls an author's address. One that can't be called in the end stands in the live log: nobody else would tell. */
+const webhook = job<WebCall | string>(
   'webhook',
-  async url => {
-    const { ok, status } = await askOutside(url, { timeoutSeconds: 10 });
-    if (!ok) throw new Error(`${new URL(url).host} answered ${status}`);
+  async (call, { attempt }) => {
+    // Calls that wait since before the log told of them are their address alone.
+    const { url, ...of } = typeof call === 'string' ? { url: call } : call;
+    const { host } = new URL(url);
+    const answer = await askOutside(url, { timeoutSeconds: 10 }).catch((error: Error) => error);
+    if ('ok' in answer && answer.ok) return undefined;
+    const reason = 'ok' in answer ? `${host} answered ${answer.status}` : `${host} can’t be reached`;
+    if (attempt < tries) throw new Error(reason, { cause: answer });
+    return async () => {
+      if ('groupId' in of && isWrittenDown(of.groupId))
+        await LiveLogItems.insert(warning(of, `The web call failed: ${reason}`));
+    };
   },
-  { outside: 'webhooks', attempts: 3 },
+  { outside: 'webhooks', attempts: tries },
 );
+
+/** A line of the live log about what the team's trigger couldn't do. */
+const warning = <Of extends Pick<WebCall, 'groupId' | 'teamId' | 'eventId'>>(of: Of, message: string) => ({
+  ...of,
+  createdAt: new Date(serverNow()),
+  chainIndex: 0,
+  validateStepResult: { success: false, type: 'warning' as const, message, display: true },
+});
 
 /** Ends when all works have ended, also after a failure: none may go on in a transaction that is rolled back. */
 export async function together(works: readonly unknown[]): Promise<void> {
@@ -64,9 +88,8 @@ async function withinDay(effects: readonly Effect[], group: Group): Promise<read
   }
   const { teamId, eventId } = first;
   const message = 'New customers have no more web calls today: this one was left out';
-  const item = { createdAt: new Date(serverNow()), groupId: group._id, teamId, eventId, chainIndex: 0 };
   return [
-    { do: 'log step', item: { ...item, validateStepResult: { success: false, type: 'warning', message } } },
+    { do: 'log step', item: warning({ groupId: group._id, teamId, eventId }, message) },
     ...effects.filter(effect => effect.do !== 'call webhook'),
   ];
 }
@@ -208,7 +231,10 @@ async function carryOutOne(effect: Effect, group: Group, held: readonly Team[]):
       await cancelJob(effect.job);
       return;
     case 'call webhook':
-      return forCustomer(() => webhook.soon(effect.url));
+      return forCustomer(() => {
+        const { url, teamId, eventId } = effect;
+        return webhook.soon({ url, groupId, teamId, eventId, _groupId: group._groupId });
+      });
     // This effect is carried out for all together.
     case 'change other teams':
     case 'keep answer':

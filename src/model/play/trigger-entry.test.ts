@@ -175,22 +175,25 @@ describe.each(stores)('on $store', ({ open }) => {
     expect(Object.keys(received ?? {}).filter(key => key.startsWith('link'))).toEqual([]);
   });
 
-  test('customers whom the operator doesn’t know have a day’s web calls, and the live log says which are left out', async () => {
+  test('customers whom the operator doesn’t know have a day’s web calls, and the live log says which are left out or fail', async () => {
     await server.transaction(async () => {
       await noteStranger('acme', '1.1.1.1');
       const { name } = await whoUses('acme');
       await countToday(`web calls of ${name}`, eachDay.webCallsOfStrangers - 1);
     });
-    const leftOut = () =>
+    const told = (words: string) =>
       server.run(async () =>
         (await LiveLogItems.find({ eventId: 'horn' })).filter(({ validateStepResult: { message = '' } }) =>
-          message.includes('left out'),
+          message.includes(words),
         ),
       );
     await trigger(people.player, 'horn');
-    expect(await leftOut()).toHaveLength(0);
+    expect(await told('left out')).toHaveLength(0);
     await trigger(people.player, 'horn');
-    expect(await leftOut()).toMatchObject([{ teamId: 'teamA', _groupId: ['acme', 'TrovelRoot'] }]);
+    const line = { teamId: 'teamA', _groupId: ['acme', 'TrovelRoot'] };
+    expect(await told('left out')).toMatchObject([line]);
+    // Nobody answers there, also when it is tried again.
+    await eventually(async () => expect(await told('site.example can’t be reached')).toMatchObject([line]));
     await server.run(() => Strangers.remove({}));
   });
 
