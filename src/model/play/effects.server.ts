@@ -1,6 +1,7 @@
 import { setTimeout as sleep } from 'node:timers/promises';
 import { eachDay, oneHappening } from '#allowances.ts';
 import { trimString } from '#core/texts.ts';
+import type { JobRun } from '#platform/server/job-kinds.ts';
 import { cancelJob, job } from '#platform/server/jobs.ts';
 import { log } from '#platform/server/log.ts';
 import { askOutside } from '#platform/server/outside.ts';
@@ -22,30 +23,29 @@ import { mailScores, type ScoresReceiver } from './scores-mail.ts';
 import { noUse, type Team, Teams } from './teams.ts';
 import { receivers, sendMessages } from './trigger-messages.server.ts';
 
-interface WebCall extends Pick<LiveLogItem, 'groupId' | 'teamId' | 'eventId' | '_groupId'> {
+interface WebCall extends Partial<Pick<LiveLogItem, 'groupId' | 'teamId' | 'eventId' | '_groupId'>> {
   url: string;
 }
 
-const tries = 3;
+const webCalls = { outside: 'webhooks', attempts: 3 } as const;
 
 /** Calls an author's address. One that can't be called in the end stands in the live log: nobody else would tell. */
-const webhook = job<WebCall | string>(
-  'webhook',
-  async (call, { attempt }) => {
-    // Calls that wait since before the log told of them are their address alone.
-    const { url, ...of } = typeof call === 'string' ? { url: call } : call;
-    const { host } = new URL(url);
-    const answer = await askOutside(url, { timeoutSeconds: 10 }).catch((error: Error) => error);
-    if ('ok' in answer && answer.ok) return undefined;
-    const reason = 'ok' in answer ? `${host} answered ${answer.status}` : `${host} can’t be reached`;
-    if (attempt < tries) throw new Error(reason, { cause: answer });
-    return async () => {
-      if ('groupId' in of && isWrittenDown(of.groupId))
-        await LiveLogItems.insert(warning(of, `The web call failed: ${reason}`));
-    };
-  },
-  { outside: 'webhooks', attempts: tries },
-);
+async function callAddress({ url, ...of }: WebCall, { attempt }: JobRun) {
+  const { host } = new URL(url);
+  const answer = await askOutside(url, { timeoutSeconds: 10 }).catch((error: Error) => error);
+  if ('ok' in answer && answer.ok) return undefined;
+  const reason = 'ok' in answer ? `${host} answered ${answer.status}` : `${host} can’t be reached`;
+  if (attempt < webCalls.attempts) throw new Error(reason, { cause: answer });
+  const { groupId, teamId, eventId } = of;
+  return async () => {
+    if (groupId && teamId && eventId && isWrittenDown(groupId))
+      await LiveLogItems.insert(warning({ ...of, groupId, teamId, eventId }, `The web call failed: ${reason}`));
+  };
+}
+
+const webCall = job<WebCall>('web call', callAddress, webCalls);
+// Servers of the release before make such jobs, and would fail at the others.
+job<string>('webhook', (url, run) => callAddress({ url }, run), webCalls);
 
 /** A line of the live log about what the team's trigger couldn't do. */
 const warning = <Of extends Pick<WebCall, 'groupId' | 'teamId' | 'eventId'>>(of: Of, message: string) => ({
@@ -233,7 +233,7 @@ async function carryOutOne(effect: Effect, group: Group, held: readonly Team[]):
     case 'call webhook':
       return forCustomer(() => {
         const { url, teamId, eventId } = effect;
-        return webhook.soon({ url, groupId, teamId, eventId, _groupId: group._groupId });
+        return webCall.soon({ url, groupId, teamId, eventId, _groupId: group._groupId });
       });
     // This effect is carried out for all together.
     case 'change other teams':
