@@ -134,8 +134,21 @@ test('a picture appears on the poster that the camera sees, and a picture of all
   await hint.waitFor();
   await view.getByRole('button', { name: 'Close' }).tap();
 
+  // The line fails at first; later the phone takes the graphics away for a while.
+  await page.route('**/test/square.svg', route => route.fulfill({ body: 'cut off' }), { times: 1 });
   await page.getByRole('button', { name: 'Look around in 360°' }).tap();
+  await view.getByText('Loading AR').waitFor();
   await view.getByText('Drag with your finger to look around').waitFor();
+  await view.locator('canvas').evaluate(async (canvas: HTMLCanvasElement) => {
+    const graphics = canvas.getContext('webgl2')?.getExtension('WEBGL_lose_context');
+    const happens = (name: string) => new Promise(resolve => canvas.addEventListener(name, resolve, { once: true }));
+    const lost = happens('webglcontextlost');
+    graphics?.loseContext();
+    await lost;
+    const restored = happens('webglcontextrestored');
+    setTimeout(() => graphics?.restoreContext());
+    await restored;
+  });
   if (process.env.OUT) await page.screenshot({ path: `${process.env.OUT}/vr.png` });
   const coloursAtSides = async () => {
     const shot = (

@@ -7,10 +7,13 @@ import { Icon } from '../icon.tsx';
 import { watchFacing } from './facing.ts';
 import { FullView } from './full-view.tsx';
 import { LookingAround } from './looking-around.ts';
+import { Processing } from './processing.tsx';
 import { makeSphere, reachOf } from './sphere.ts';
 
 /** Degrees by which the picture has to be turned before the help disappears. */
 const hasTurned = 20;
+/** Milliseconds after which a picture that didn't come is asked for again. */
+const beforeRetry = 3000;
 const keys: Record<string, [right: number, up: number]> = {
   ArrowLeft: [-10, 0],
   ArrowRight: [10, 0],
@@ -47,7 +50,22 @@ export const VRViewer = observer(({ vrUrl, stopHandler, hasGyro }: VRViewerProps
       show();
       setIntro(true);
     };
-    picture.src = shownUrl;
+    let retrying: ReturnType<typeof setTimeout> | undefined;
+    const load = () => {
+      picture.src = shownUrl;
+    };
+    picture.onerror = () => {
+      retrying = setTimeout(load, beforeRetry);
+    };
+    load();
+    // Phones take the graphics away from a page that is left for another app.
+    const lost = (event: Event) => event.preventDefault();
+    const restored = () => {
+      if (draw) draw = makeSphere(element, picture);
+      show();
+    };
+    element.addEventListener('webglcontextlost', lost);
+    element.addEventListener('webglcontextrestored', restored);
 
     let finger: { x: number; y: number } | undefined;
     const pressed = ({ clientX, clientY, pointerId }: PointerEvent) => {
@@ -84,6 +102,9 @@ export const VRViewer = observer(({ vrUrl, stopHandler, hasGyro }: VRViewerProps
     });
     return () => {
       picture.onload = null;
+      picture.onerror = null;
+      clearTimeout(retrying);
+      element.removeEventListener('webglcontextrestored', restored);
       window.removeEventListener('keydown', keyPressed);
       window.removeEventListener('resize', show);
       stopFacing();
@@ -97,6 +118,11 @@ export const VRViewer = observer(({ vrUrl, stopHandler, hasGyro }: VRViewerProps
       onClose={stopHandler}
       scene={<canvas ref={canvas} className="vrContainer" />}
     >
+      {intro === undefined && (
+        <div className="sceneHint">
+          <Processing processing />
+        </div>
+      )}
       {intro && (
         <div className="sceneHint">
           {hasGyro ? (
