@@ -5,6 +5,9 @@ import type { Answer, Question } from './tracking.worker.ts';
 /** Pixels of a frame's longer side: larger frames take longer to look through and tell hardly more. */
 const longestSide = 480;
 
+/** Milliseconds after which a file that didn't come is asked for again. */
+const beforeRetry = 3000;
+
 export interface Sight {
   /** The corners of the found picture, in pixels of the frame. */
   corners: readonly Point[];
@@ -77,11 +80,20 @@ export class ImageTracking {
   }
 
   async #load(address: string) {
-    const answer = await fetch(address);
-    if (!answer.ok) throw new Error(`The image target can't be fetched (${answer.status}).`);
-    const loaded = await this.#ask({ file: new Uint8Array(await answer.arrayBuffer()) });
+    const loaded = await this.#ask({ file: await this.#fetch(address) });
     if (!('size' in loaded)) throw new Error('The image target is of another kind.');
     return loaded.size;
+  }
+
+  /** Asks again where the line fails: players stand before the picture by then. */
+  async #fetch(address: string): Promise<Uint8Array<ArrayBuffer>> {
+    const answer = await fetch(address).catch(() => undefined);
+    if (answer && !answer.ok) throw new Error(`The image target can't be fetched (${answer.status}).`);
+    const file = await answer?.arrayBuffer().catch(() => undefined);
+    if (file) return new Uint8Array(file);
+    await new Promise(resolve => setTimeout(resolve, beforeRetry));
+    if (this.#isStopped) throw new Error('The scene was closed.');
+    return this.#fetch(address);
   }
 
   #ask(question: Question, handedOver: Transferable[] = []): Promise<Answer> {
