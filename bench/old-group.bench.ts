@@ -27,7 +27,8 @@ export default async function oldGroup(): Promise<string[]> {
   for (let i = 0; i < 1000; i++) await call();
   const attributes = pushedKinds.map(type => ({ type, attributes: fieldNames(type, true) }));
   const isPushing = async () =>
-    (await server.driver.query(`SELECT name FROM jobs WHERE kind LIKE '%push%'`)).length > 0;
+    (await server.driver.query(`SELECT name FROM jobs WHERE kind LIKE '%push%' OR kind LIKE 'teams follow%'`)).length >
+    0;
   const longest: number[] = [];
   for (let i = 0; i < pushes; i++) {
     const _id = `score${i}`;

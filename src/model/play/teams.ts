@@ -84,7 +84,7 @@ export interface MapOverlay {
 
 export const Teams = collection<Team>('Teams', {
   indexes: ['groupId', 'comparedName'],
-  compared: ['lastUpdated'],
+  compared: ['lastUpdated', 'edition'],
   heavy: ['events'],
   lock: { path: 'groupId', name: lockOfGroup },
 });
