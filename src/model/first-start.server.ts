@@ -1,6 +1,6 @@
 import { FALLBACK_THEME } from '#core/fallback-theme.ts';
 import { matchesPattern } from '#core/patterns.ts';
-import { plainName, userNamed } from '#platform/server/accounts/names.ts';
+import { userNamed } from '#platform/server/accounts/names.ts';
 import { hashPassword } from '#platform/server/accounts/passwords.ts';
 import { createAccount } from '#platform/server/accounts/records.ts';
 import { log, logFault } from '#platform/server/log.ts';
@@ -10,7 +10,7 @@ import { serverPart } from '#platform/server/server-parts.ts';
 import { serverNow } from '#platform/shared/clock.ts';
 import { Failure } from '#platform/shared/failures.ts';
 import { randomId } from '#platform/shared/ids.ts';
-import { hasRole, type User, Users } from '#platform/shared/users.ts';
+import { hasRole, plainName, type User, Users } from '#platform/shared/users.ts';
 import { isStrongPassword } from './office/registration.ts';
 import { isFallback, Themes } from './office/themes.ts';
 import { TrovelRoot } from './partitions.ts';

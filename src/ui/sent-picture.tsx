@@ -13,6 +13,11 @@ const pause = 200;
 
 type Look = { at?: string; isTooLarge: boolean };
 
+const lookAt = ({ naturalWidth, naturalHeight }: HTMLImageElement, at?: string): Look => ({
+  at,
+  isTooLarge: naturalWidth * naturalHeight > mostPixels,
+});
+
 /** A picture that players may have sent. Browsers unpack only what they draw, so it is hidden until its size is known. */
 export const SentPicture = observer(({ onError, ...picture }: Omit<ComponentProps<'img'>, 'style' | 'onLoad'>) => {
   const { src, alt } = picture;
@@ -25,8 +30,7 @@ export const SentPicture = observer(({ onError, ...picture }: Omit<ComponentProp
     if (isKnown || !picture) return;
     // The size stands at the beginning of a file: on a slow line the picture then shows as it comes, long before its end.
     const measure = () => {
-      const { naturalWidth, naturalHeight } = picture;
-      if (naturalWidth) setLook({ at: src, isTooLarge: naturalWidth * naturalHeight > mostPixels });
+      if (picture.naturalWidth) setLook(lookAt(picture, src));
     };
     let measuring: ReturnType<typeof setInterval> | undefined;
     // In a list of hundreds those that nobody sees would keep the phone busy.
@@ -43,8 +47,6 @@ export const SentPicture = observer(({ onError, ...picture }: Omit<ComponentProp
 
   if (isKnown && look?.isTooLarge) return <Icon name="picture" size={48} label={alt || undefined} />;
 
-  const loaded = ({ currentTarget: { naturalWidth, naturalHeight } }: SyntheticEvent<HTMLImageElement>) =>
-    setLook({ at: src, isTooLarge: naturalWidth * naturalHeight > mostPixels });
   const failed = (event: SyntheticEvent<HTMLImageElement>) => {
     setLook({ at: src, isTooLarge: false });
     onError?.(event);
@@ -57,7 +59,7 @@ export const SentPicture = observer(({ onError, ...picture }: Omit<ComponentProp
       key={src}
       ref={shown}
       style={{ visibility: isKnown ? undefined : 'hidden' }}
-      onLoad={loaded}
+      onLoad={({ currentTarget }) => setLook(lookAt(currentTarget, src))}
       onError={failed}
     />
   );

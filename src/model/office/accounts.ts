@@ -1,5 +1,5 @@
 import { publicSettings } from '#platform/shared/settings.ts';
-import type { User } from '#platform/shared/users.ts';
+import { plainName, type User } from '#platform/shared/users.ts';
 import type { PerLanguage } from '../content/texts.ts';
 
 /** A voice for generated speech, as the speech service offers it; a bare id names a regular one. */
@@ -31,13 +31,11 @@ declare module '#platform/shared/users.ts' {
 /** The login of a group or of its hosts: everybody who has the code uses it, so it has no owner. */
 export const isSharedLogin = ({ groupId }: User): boolean => groupId !== undefined;
 
-const isSameName = (one: string, other: string) => one.trim().toLowerCase() === other.trim().toLowerCase();
-
 /** The account of a button that lets everybody try a game out: its password stands in the public settings. */
 export function isDemoLogin({ username = '', emails = [] }: User): boolean {
-  const names = [username, ...emails.map(({ address }) => address)];
+  const names = [username, ...emails.map(({ address }) => address)].map(plainName);
   const demos = Object.values(publicSettings().magicLogin ?? {});
-  return demos.some(demo => names.some(name => isSameName(name, demo.username)));
+  return demos.some(demo => names.includes(plainName(demo.username)));
 }
 
 /** The accounts of a customer's people, without its keeper. */

@@ -25,6 +25,9 @@ export interface User extends Document {
   passwordLastUpdated?: number;
 }
 
+/** Names and addresses are compared without regard to case; phones like to add a blank. */
+export const plainName = (name: string): string => name.trim().normalize('NFC').toLowerCase();
+
 export const Users = collection<User>('users', { indexes: ['group', 'username', 'createdBy'] });
 
 /** What signed-in people see of their own accounts. Other layers add their fields. */

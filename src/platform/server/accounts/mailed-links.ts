@@ -10,14 +10,14 @@ import {
 } from '#platform/shared/accounts.ts';
 import { serverNow } from '#platform/shared/clock.ts';
 import { Failure } from '#platform/shared/failures.ts';
-import { type User, Users } from '#platform/shared/users.ts';
+import { plainName, type User, Users } from '#platform/shared/users.ts';
 import { limitGuesses, limitNamed } from '../guesses.ts';
 import { type Mail, mailOutcome, sendMail } from '../mail.ts';
 import { serverRunning } from '../running.ts';
 import { noteNetwork } from './known-networks.ts';
 import { loginMethod } from './login-methods.ts';
 import { digestOf, holdSignIn, isLogin } from './logins.ts';
-import { plainName, userNamed } from './names.ts';
+import { userNamed } from './names.ts';
 import { requireChangeable } from './own-accounts.ts';
 import { choosePassword, hashPassword, inTurnOf, requireOther } from './passwords.ts';
 import { checkTicket, countTickets, issueTicket, spendTicket } from './tickets.ts';

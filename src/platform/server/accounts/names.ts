@@ -1,16 +1,13 @@
 import { collection } from '#platform/shared/collection.ts';
 import type { Document } from '#platform/shared/documents.ts';
 import { Failure } from '#platform/shared/failures.ts';
-import { type User, Users } from '#platform/shared/users.ts';
+import { plainName, type User, Users } from '#platform/shared/users.ts';
 
 /** User names and e-mail addresses, each of which leads to one account alone. */
 const AccountNames = collection<Document & { name: string; userId: string }>('account names', {
   unique: ['name'],
   indexes: ['userId'],
 });
-
-/** Names and addresses are compared without regard to case; phones like to add a blank. */
-export const plainName = (name: string): string => name.trim().normalize('NFC').toLowerCase();
 
 /** The account of this user name or e-mail address. */
 export async function userNamed(name: string): Promise<User | undefined> {

@@ -5,13 +5,13 @@ import { serverNow } from '#platform/shared/clock.ts';
 import { collection } from '#platform/shared/collection.ts';
 import type { Document } from '#platform/shared/documents.ts';
 import { Failure } from '#platform/shared/failures.ts';
-import { type User, Users } from '#platform/shared/users.ts';
+import { plainName, type User, Users } from '#platform/shared/users.ts';
 import { customerNetworkOf, limitGuesses } from '../guesses.ts';
 import { transaction } from '../partitions-and-locks.ts';
 import { Turns } from '../turns.ts';
 import { knowsNetwork, noteNetwork } from './known-networks.ts';
 import { endLogins, holdSignIn } from './logins.ts';
-import { plainName, userNamed } from './names.ts';
+import { userNamed } from './names.ts';
 import { endTickets } from './tickets.ts';
 
 /** A password's digest, under the id of its account. No account holds it, so whoever may see one doesn't see it. */
