@@ -81,6 +81,8 @@ test('a team walks into a trigger on the map, and reads of it before', async () 
   await walk(24, async () => expect(await lastLatitude()).toBe(northOfTree(24).latitude));
   expect(await reached()).toEqual([]);
   await walk(20, async () => expect(await reached()).toEqual(['exampleTree']));
+  // Until its question has opened, a page that begins anew opens that in place of the map.
+  await page.getByText('Which of these never grew in a garden?').waitFor();
 
   // The page may end in a pocket: its phone is the same at the next visit, not one that comes later than the others.
   const visit = async () => (await entries())[0]?.visit;
