@@ -36,6 +36,8 @@ const { group } = new TestGame({
       ['changelatlngactive', { value: false }, 'tower'],
     ],
   },
+  lookout: { kind: 'qrcode', actions: [['changelatlngcompass', { value: true }, 'tower']] },
+  beacon: { kind: 'qrcode', actions: [['changelatlngcompass', { value: true, appliesTo: 'group' }, 'tower']] },
 });
 
 let server: Server;
@@ -136,6 +138,32 @@ test('a trigger that a team was given is on everybody’s map after a double tap
   const placed = (await server.run(() => Groups.findOne('groupA')))?.events;
   expect(placed).toMatchObject([{ _id: 'tower', placementId: 'first', latlng: { lat: 1, lng: 2 } }]);
   expect(withPlacedTriggers(await teamOf('teamA2'), placed ?? []).at(-1)?.genericProperties.eventVisible).toBe(true);
+});
+
+test('a compass leads a team to what it has placed, before or after that; one for all leads everybody to all', async () => {
+  const place = async (teamId: string, who: string) => {
+    const tower = { ...named(group.game.events, 'tower'), placementId: teamId };
+    await server.run(() => Teams.update(teamId, team => void Object.assign(team, { placeableEvents: [tower] })));
+    await callAs(server, who, placeUserLatLngEvent, teamId, 'tower', teamId, { lat: 1, lng: 2 });
+  };
+  const follows = async (teamId: string) => {
+    const placed = (await server.run(() => Groups.findOne('groupA')))?.events ?? [];
+    return withPlacedTriggers(await teamOf(teamId), placed).flatMap(({ latlng, placementId, genericProperties }) =>
+      latlng && genericProperties.compassActive ? placementId : [],
+    );
+  };
+  const fire = (teamId: string, trigger: string) =>
+    callAs(server, host, handleEventTriggered, 'groupA', teamId, trigger);
+
+  await fire('teamA', 'lookout');
+  await place('teamA', player);
+  await place('teamA2', player);
+  expect([await follows('teamA'), await follows('teamA2')]).toEqual([['teamA'], []]);
+  await fire('teamA2', 'lookout');
+  expect([await follows('teamA'), await follows('teamA2')]).toEqual([['teamA'], ['teamA2']]);
+  await fire('teamA', 'beacon');
+  const both = ['teamA', 'teamA2'];
+  expect([await follows('teamA'), await follows('teamA2')]).toEqual([both, both]);
 });
 
 test('a game leader moves a trigger for one team, or for all and those to come', async () => {

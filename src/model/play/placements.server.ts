@@ -9,6 +9,7 @@ import { Groups } from '../places/groups.ts';
 import { changeOwnGame } from './following.server.ts';
 import { happen } from './happenings.server.ts';
 import { moveLocation, placeRandomEvents, placeUserLatLngEvent } from './map-operations.ts';
+import { taken } from './own-fields.ts';
 import { hasPlayed, noUse, type Team } from './teams.ts';
 import { type Coordinates, type Track, Tracks } from './tracks.ts';
 
@@ -115,11 +116,19 @@ placeUserLatLngEvent.serve(async (call, teamId, triggerId, placementId, latlng) 
     // The second tap of a button comes when the trigger is on the map already.
     if (!draft.placeableEvents?.some(isThis)) return undefined;
     draft.placeableEvents = draft.placeableEvents.filter(one => !isThis(one));
-    return draft.events.find(({ _id }) => _id === triggerId);
+    const own = draft.events.find(({ _id }) => _id === triggerId);
+    if (!own) return undefined;
+    const placedHere = { ...own, latlng, placementId };
+    draft.placements = [...(draft.placements ?? []), placementId];
+    draft.placedEvents = [...(draft.placedEvents ?? []), placedHere];
+    return placedHere;
   });
   if (!trigger) return;
   await Groups.update(groupId, group => {
-    group.events = [...(group.events ?? []), { ...trigger, latlng, placementId }];
+    const ofAll = group.game.events.find(({ _id }) => _id === triggerId)?.genericProperties ?? {};
+    // The compass to it that this team alone has been given shows no other team the way.
+    const genericProperties = taken(ofAll, trigger.genericProperties, ['compassActive', 'compassTitle']);
+    group.events = [...(group.events ?? []), { ...trigger, genericProperties }];
   });
   const { blankEventUponPlacement: eventId } = trigger.genericProperties;
   if (eventId) await happen(groupId, teamId, { what: 'trigger fires', eventId, placementId });

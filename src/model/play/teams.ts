@@ -37,6 +37,8 @@ export interface Team extends Document {
   placeableEvents?: TriggerCopy[];
   /** Placed triggers that this team's own chains have changed. */
   placedEvents?: TriggerCopy[];
+  /** The placement ids of the triggers that this team put on the map. Teams that play since an earlier version lack those. */
+  placements?: string[];
   /** The state of all places after the end of the team's game, also of those that players place later. */
   placesAtEnd?: Partial<TriggerSettings>;
   /** The triggers that ended the team's game and mailed it the results: each does so once. */

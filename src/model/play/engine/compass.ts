@@ -5,7 +5,7 @@ import type { TriggerCopy } from '../../content/triggers.ts';
 import type { Outcome } from '../progress.ts';
 import { writeTriggerKey } from '../trigger-key.ts';
 import { withId } from './find-record.ts';
-import { triggersInReach } from './placing.ts';
+import { placedByTeam, triggersInReach } from './placing.ts';
 import { passes, type Step, textFor } from './turn.ts';
 
 /** Offers a compass that points to a trigger, or takes it away. */
@@ -36,6 +36,11 @@ export function changeLatLngCompass(step: Step): Outcome {
     const triggers = triggersInReach(step, [trigger]);
     changeCompass(triggers, change);
     placementId = withId(triggers, trigger)?.placementId;
+    // Elsewhere the action leads to what the team has placed: the trigger itself has no place.
+    for (const placed of placementId ? [] : placedByTeam(step, trigger)) {
+      changeCompass([placed], change);
+      placementId = placed.placementId;
+    }
   }
   const target = withId(group.game.events, trigger);
   const location = target ? textFor(team, target.eventName) : 'Location N/A';

@@ -1,6 +1,7 @@
 import type { TriggerCopy } from '../../content/triggers.ts';
 import { placedFor } from '../placed-triggers.ts';
 import type { Outcome } from '../progress.ts';
+import type { Team } from '../teams.ts';
 import { withId } from './find-record.ts';
 import { passes, type Step } from './turn.ts';
 
@@ -19,12 +20,21 @@ export function placeUserLatLng({ turn, team, action }: Step): Outcome {
 export function triggersInReach({ turn, team, entry }: Step, targets: readonly string[]): readonly TriggerCopy[] {
   const { placementId } = entry;
   const placed = placementId && turn.group.events?.find(trigger => trigger.placementId === placementId);
-  if (!placed || !targets.includes(placed._id)) return team.events;
+  return placed && targets.includes(placed._id) ? [ownCopy(team, placed), ...team.events] : team.events;
+}
+
+/** The copies of a trigger that this team put on the map, oldest first. */
+export const placedByTeam = ({ turn, team }: Step, target: string): TriggerCopy[] =>
+  (turn.group.events ?? [])
+    .filter(({ _id, placementId = '' }) => _id === target && team.placements?.includes(placementId))
+    .map(placed => ownCopy(team, placed));
+
+/** A placed trigger as it is for this team, to be changed for it alone. */
+export function ownCopy(team: Team, placed: TriggerCopy): TriggerCopy {
   team.placedEvents ??= [];
-  let changed = team.placedEvents.find(trigger => trigger.placementId === placementId);
-  if (!changed) {
-    changed = { ...placed, genericProperties: { ...placedFor(team, placed) } };
-    team.placedEvents.push(changed);
-  }
-  return [changed, ...team.events];
+  const known = team.placedEvents.find(({ placementId }) => placementId === placed.placementId);
+  if (known) return known;
+  const own = { ...placed, genericProperties: { ...placedFor(team, placed) } };
+  team.placedEvents.push(own);
+  return own;
 }

@@ -103,7 +103,7 @@ test.each<[ActionKind, ActionSettings, (at: Team | Group['game']) => unknown, un
   expect([game.team('a'), game.team('b'), game.group.game].map(read)).toEqual([expected, expected, expected]);
 });
 
-test('a trigger that players placed is for each team as it was placed, until its chain, a change for all or the end', () => {
+test('a trigger that players placed is for each team as it was placed, until something changes it there or for all', () => {
   const see = (value: boolean, appliesTo?: 'group'): [ActionKind, ActionSettings, string] => [
     'changelatlngvisible',
     { value, appliesTo },
@@ -116,6 +116,7 @@ test('a trigger that players placed is for each team as it was placed, until its
     },
     flag: { settings: { eventVisible: true }, actions: [see(false)] },
     own: { kind: 'qrcode', actions: [see(false)] },
+    dusk: { kind: 'qrcode', actions: [['changeallvisibleinactive', { changeAllVisibleInactiveValueTo: 'invisible' }]] },
     fog: { kind: 'qrcode', actions: [see(false, 'group')] },
     sun: { kind: 'qrcode', actions: [see(true, 'group')] },
     end: { kind: 'qrcode', actions: [['stopgame']] },
@@ -135,6 +136,7 @@ test('a trigger that players placed is for each team as it was placed, until its
   const both = ['one', 'two'];
   expect(after('own')).toEqual([both, both]);
   expect(after('flag---one')).toEqual([['two'], both]);
+  expect(after('dusk')).toEqual([[], both]);
   expect(after('fog')).toEqual([[], []]);
   expect(after('planted---one')).toEqual([['one'], []]);
   expect(game.is('alert').at(-1)?.content.linkId).toBe('flag---one');

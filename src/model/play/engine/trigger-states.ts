@@ -2,10 +2,11 @@ import { i18n } from '#core/i18n/i18n.ts';
 import { stringToBoolean } from '#core/values.ts';
 import type { Action, ActionKind, ActionSettings } from '../../content/actions.ts';
 import type { ActiveTimeout, TriggerCopy, TriggerSettings } from '../../content/triggers.ts';
+import { placedFor } from '../placed-triggers.ts';
 import type { Outcome } from '../progress.ts';
 import type { Team } from '../teams.ts';
 import { withId } from './find-record.ts';
-import { triggersInReach } from './placing.ts';
+import { ownCopy, triggersInReach } from './placing.ts';
 import { isUnderWay, passes, type Step, type Turn, textFor, triggerFor } from './turn.ts';
 
 /** Shows or hides triggers, and lets them fire or not. */
@@ -189,14 +190,17 @@ export function openedLast(settings: TriggerSettings | undefined, now: number): 
  */
 export function changeAllVisibleInactive({ turn, team, settings }: Step): Outcome {
   const opens = settings.changeAllVisibleInactiveValueTo !== 'invisible';
-  const triggers = team.events
-    .filter(({ eventType, genericProperties: state }) => {
-      const isConcerned = opens ? !state.eventActive || state.eventActiveTimeout : !isActiveNow(state, turn.now);
-      return eventType === 'latlng' && state.eventVisible && isConcerned;
-    })
-    .map(({ _id }) => _id);
+  const isConcerned = ({ eventType, genericProperties: state }: TriggerCopy) => {
+    const isShut = opens ? !state.eventActive || state.eventActiveTimeout : !isActiveNow(state, turn.now);
+    return eventType === 'latlng' && state.eventVisible && isShut;
+  };
   const change = opens ? { activity: { to: true, settles: true } } : { set: { eventVisible: false } };
+  const triggers = team.events.filter(isConcerned).map(({ _id }) => _id);
   changeStates(team.events, { ...changeOf(turn, triggers), ...change });
+  for (const placed of turn.group.events ?? []) {
+    if (!isConcerned({ ...placed, genericProperties: placedFor(team, placed) })) continue;
+    changeStates([ownCopy(team, placed)], { ...changeOf(turn, [placed._id]), ...change });
+  }
   const event = i18n.__('multiple_locations', {}, team.teamLanguage);
   return passes(i18n.__('event_activeness_visibility_changed', { event, value: opens }, team.teamLanguage));
 }
