@@ -7,7 +7,7 @@ import {
   looksInactive,
   type MapTriggerRecord,
   mapTriggersOf,
-  untilNextChange,
+  nextChange,
 } from './map-triggers.ts';
 
 const now = Date.UTC(2027, 0, 1);
@@ -41,14 +41,14 @@ test('the map is looked at again just when the next change takes effect', () => 
     ),
   });
   const firing = () => triggers.filter(isInEffect).map(({ _id }) => _id);
-  const wait = untilNextChange(triggers) ?? 0;
-  vi.advanceTimersByTime(wait - 1);
+  const time = nextChange(triggers) ?? 0;
+  vi.setSystemTime(time - 1);
   expect(firing()).toEqual(['in -5']);
-  vi.advanceTimersByTime(1);
+  vi.setSystemTime(time);
   expect(firing()).toEqual(['in 4.2', 'in -5']);
-  vi.advanceTimersByTime(untilNextChange(triggers) ?? 0);
+  vi.setSystemTime(nextChange(triggers) ?? 0);
   expect(firing()).toHaveLength(3);
-  expect(untilNextChange(triggers)).toBeUndefined();
+  expect(nextChange(triggers)).toBeUndefined();
 });
 
 test('the map holds placed triggers, with their own state before their settings', () => {

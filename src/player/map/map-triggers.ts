@@ -5,7 +5,6 @@ import type { TriggerCopy, TriggerSettings } from '#model/content/triggers.ts';
 import type { Team } from '#model/play/teams.ts';
 import { writeTriggerKey } from '#model/play/trigger-key.ts';
 import { isSame } from '#platform/shared/changes.ts';
-import { serverNow } from '#platform/shared/clock.ts';
 
 /** The state that counts for a copy of a trigger. */
 type OwnState = Pick<TriggerCopy, 'active' | 'visible' | 'activeTimeout'>;
@@ -66,9 +65,9 @@ export const isInEffect = (trigger: Pick<OwnState, 'active' | 'activeTimeout'>):
 export const looksInactive = (trigger: Pick<OwnState, 'active' | 'activeTimeout'>): boolean =>
   isChanging(trigger) ? !isInEffect(trigger) : !trigger.active;
 
-/** Milliseconds until the first of the pending changes takes effect; nothing when none is pending. */
-export function untilNextChange(triggers: readonly MapTriggerRecord[]): number | undefined {
+/** When the first of the pending changes takes effect, by the server's clock; nothing when none is pending. */
+export function nextChange(triggers: readonly MapTriggerRecord[]): number | undefined {
   const times = triggers.filter(isChanging).map(({ activeTimeout }) => Number(activeTimeout?.timestamp));
   // A change counts from less than one whole second before its time.
-  return times.length ? Math.min(...times) - 999 - serverNow() : undefined;
+  return times.length ? Math.min(...times) - 999 : undefined;
 }

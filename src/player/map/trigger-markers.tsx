@@ -3,13 +3,14 @@ import { observer } from 'mobx-react-lite';
 import { useEffect, useReducer } from 'react';
 import { globals } from '#core/globals.ts';
 import { Icons } from '#model/office/icons.ts';
+import { atTime } from '#ui/at-time.ts';
 import { EachIfDrawable } from '#ui/if-drawable.tsx';
 import { MapMarker } from '#ui/map/map-marker.tsx';
 import { sizeOfMarker } from '#ui/map/marker-size.ts';
 import { anyText } from '#ui/own-text.ts';
 import { MarkerTimer } from '../timers/trigger-countdown.tsx';
 import { useTheme } from '../ui/theme.ts';
-import { isChanging, keyOf, looksInactive, type MapTriggerRecord, untilNextChange } from './map-triggers.ts';
+import { isChanging, keyOf, looksInactive, type MapTriggerRecord, nextChange } from './map-triggers.ts';
 import { TriggerPopup } from './trigger-popup.tsx';
 
 interface TriggerMarkerProps {
@@ -50,18 +51,13 @@ const TriggerMarker = observer(({ trigger, isInactive, isChanging }: TriggerMark
   );
 });
 
-/** Milliseconds that a timer can wait at most; later changes are looked at again then. */
-const longestWait = 2 ** 31 - 1;
-
 /** The markers of the visible triggers, which change their looks when the time for it comes. */
 export const TriggerMarkers = observer(({ triggers }: { triggers: readonly MapTriggerRecord[] }) => {
   const [draws, drawAgain] = useReducer((count: number) => count + 1, 0);
   // biome-ignore lint/correctness/useExhaustiveDependencies: one change after the other.
   useEffect(() => {
-    const wait = untilNextChange(triggers);
-    if (wait === undefined) return;
-    const timer = setTimeout(drawAgain, Math.min(wait, longestWait));
-    return () => clearTimeout(timer);
+    const time = nextChange(triggers);
+    return time === undefined ? undefined : atTime(time, drawAgain);
   }, [triggers, draws]);
 
   const visible = triggers.filter(trigger => trigger.eventIconId && trigger.visible !== false);
