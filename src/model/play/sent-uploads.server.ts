@@ -6,7 +6,7 @@ import { type Upload, Uploads } from './uploads.ts';
 export async function sentUploads(
   sent: Pick<Upload, 'groupId'> & Partial<Pick<Upload, 'teamId'>>,
 ): Promise<{ byTeams: Upload[]; byLeaders: Upload[] }> {
-  const uploads = await Uploads.find(sent, { sort: { created: -1 } });
+  const uploads = await Uploads.find({ ...sent, isMissing: { not: true } }, { sort: { created: -1 } });
   const isUnsaid = uploads.some(({ byLeader }) => byLeader === undefined);
   const inChats = isUnsaid ? await photosOfLeaders(sent.groupId) : undefined;
   const isLeaders = ({ byLeader, fileInfo }: Upload) => byLeader ?? !!inChats?.has(fileInfo.url);

@@ -1,14 +1,13 @@
-import { log } from '#platform/server/log.ts';
 import { afterCommit } from '#platform/server/partitions-and-locks.ts';
 import { isKey } from '#platform/server/storage/file-storage.ts';
-import { fileAddress, storage } from '#platform/server/storage/storage.ts';
+import { fileAddress } from '#platform/server/storage/storage.ts';
 import { keyIn } from '#platform/server/upload-tickets.ts';
 import type { Call } from '#platform/shared/operation.ts';
 import type { UploadFile } from '#platform/shared/upload-directives.ts';
 import { refuseUnless, requireGroup } from '../access.ts';
-import type { FileInfo } from '../content/media.ts';
 import { fileInfoAt } from './file-info.ts';
 import { grantFile, keepFile } from './granted-files.server.ts';
+import { lookForFile } from './missing-files.server.ts';
 import { uploadPhoto, uploadVideo } from './upload-directives.ts';
 import { uploadKinds } from './upload-kinds.ts';
 import { storedFile } from './upload-operations.ts';
@@ -34,12 +33,6 @@ storedFile.serve(async ({ path = '' }, groupId, teamId) => {
   refuseUnless(!!folder && isKey(path), 403, 'Invalid request');
   const fileInfo = fileInfoAt(fileAddress(path), folder);
   await keepFile(path);
-  afterCommit(() => noteIfEmpty(path, { fileInfo, groupId, teamId }));
+  afterCommit(() => lookForFile(path, { fileInfo, groupId, teamId }));
   return fileInfo;
 });
-
-/** Logs an empty file. The answer goes on all the same: a game leader sees it. */
-async function noteIfEmpty(path: string, upload: { fileInfo: FileInfo; groupId: string; teamId: string }) {
-  if (await storage().length(path)) return;
-  log(`Registered invalid upload for user - 0 bytes result ${JSON.stringify(upload)}`);
-}

@@ -13,6 +13,7 @@ import { people } from '../testing/people.ts';
 import { makeWorld } from '../testing/world.server.ts';
 import { fileInfoAt } from './file-info.ts';
 import { removeForgottenFiles } from './granted-files.server.ts';
+import { sentUploads } from './sent-uploads.server.ts';
 import { insertUpload } from './upload-operations.ts';
 
 let server: Server;
@@ -43,6 +44,20 @@ test('a photo is registered where it lies, whatever address a phone names, and a
   await eventually(() => expect(lines).toHaveBeenCalledWith(expect.stringContaining(line)));
   silenceLog();
   lines.mockRestore();
+});
+
+test('galleries leave out what was never sent, show a photo again that a storage had lost for a while, and each once', async () => {
+  const path = 'user-generated/photos/groupA/owl.jpg';
+  const register = () => callAs(server, people.player, insertUpload, { path }, 'groupA', 'teamA2');
+  const first = await register();
+  expect(await register()).toEqual(first);
+  const shown = () => server.run(async () => (await sentUploads({ groupId: 'groupA', teamId: 'teamA2' })).byTeams);
+  await eventually(async () => expect(await shown()).toEqual([]));
+  await server.run(() => storage().put(path, 'owl'));
+  await eventually(async () => {
+    await server.driver.query(`UPDATE jobs SET due = 0 WHERE kind = 'look for missing files'`);
+    expect(await shown()).toMatchObject([{ _id: first._id }]);
+  });
 });
 
 const week = 7 * 24 * 60 * 60 * 1000;

@@ -25,6 +25,9 @@ export const insertUpload = operation(
     refuseUnless(!!(await teamOfGroup(groupId, teamId)), ...refusal);
     refuseUnless(!group.archived, 410, told('gameleader_group_over'));
     const fileInfo = (await storedFile(sent, groupId, teamId)) ?? sent;
+    // A file counts once for a team, however often it is registered.
+    const known = fileInfo.path && (await Uploads.findOne({ teamId, 'fileInfo.path': fileInfo.path }));
+    if (known) return { _id: known._id, image: fileInfo };
     const now = serverNow();
     const byLeader = reaches(await call.user(), group, 'gameleader');
     const record = { fileInfo, groupId, teamId, byLeader, created: now, lastUpdated: now };

@@ -9,6 +9,8 @@ export interface Upload extends PartitionedDocument {
   teamId: string;
   /** A game leader sent the file to the team; those of earlier versions don't say: ask `sentUploads`. */
   byLeader?: boolean;
+  /** The file isn't in the storage: galleries leave it out. */
+  isMissing?: boolean;
   archived?: boolean;
   created: number;
   lastUpdated: number;
