@@ -13,8 +13,12 @@ export interface AccessCode extends Document {
 
 export const AccessCodes = collection<AccessCode>('AccessCodes', { indexes: ['groupId'], unique: ['accessCode'] });
 
+/** In a list of codes, spreadsheet programs take "234E22" for a number and "2MAR24" for a day, and show something else. */
+const mayLookLikeNumber = /^\d+[A-Z]+\d+$/;
+
 /** Draws a code that opens nothing yet. */
 export async function freshAccessCode(): Promise<string> {
   const accessCode = randomCode(6);
-  return (await AccessCodes.findOne({ accessCode })) ? freshAccessCode() : accessCode;
+  const isFree = !mayLookLikeNumber.test(accessCode) && !(await AccessCodes.findOne({ accessCode }));
+  return isFree ? accessCode : freshAccessCode();
 }

@@ -12,6 +12,7 @@ import { groupsToPlay } from '../play/groups-to-play.server.ts';
 import { noUse, type Team } from '../play/teams.ts';
 import { AccessCodes, BillingTags, Games, Groups, PrepaidTransactions, Teams } from '../registry.ts';
 import { makeWorld } from '../testing/world.server.ts';
+import { freshAccessCode } from './access-codes.ts';
 import { activateGroup } from './activation.server.ts';
 import { addGroup, addGroupsBatch, EmailNotification, toggleGroupLock, updateGroup } from './group-operations.ts';
 import { updateGame } from './location-operations.ts';
@@ -97,6 +98,12 @@ test('a group belongs to the Location’s customer, with its login, codes and to
     name: 'Spring',
     _groupId: ['acme', 'TrovelRoot'],
   });
+});
+
+test('spreadsheet programs leave the codes of groups as they are', async () => {
+  // Each 25th code that is drawn at random may look like a number or a day.
+  const codes = await server.run(() => Promise.all(Array.from({ length: 500 }, freshAccessCode)));
+  expect(codes.filter(code => /^\d+[A-Z]+\d+$/.test(code))).toEqual([]);
 });
 
 test('a Location that the staff copied to a customer makes groups of that customer, who also gets their tags', async () => {
