@@ -4,7 +4,7 @@ import { trimString } from '#core/texts.ts';
 import type { JobRun } from '#platform/server/job-kinds.ts';
 import { cancelJob, job } from '#platform/server/jobs.ts';
 import { log } from '#platform/server/log.ts';
-import { askOutside } from '#platform/server/outside.ts';
+import { askOutside, Unanswered } from '#platform/server/outside.ts';
 import { afterCommit, inPartition } from '#platform/server/partitions-and-locks.ts';
 import { serverRunning } from '#platform/server/running.ts';
 import { serverNow } from '#platform/shared/clock.ts';
@@ -32,10 +32,13 @@ const webCalls = { outside: 'webhooks', attempts: 3 } as const;
 /** Calls an author's address. One that can't be called in the end stands in the live log: nobody else would tell. */
 async function callAddress({ url, ...of }: WebCall, { attempt }: JobRun) {
   const { host } = new URL(url);
-  const answer = await askOutside(url, { timeoutSeconds: 10 }).catch((error: Error) => error);
+  const answer = await askOutside(url, { timeoutSeconds: 30 }).catch((error: Error) => error);
   if ('ok' in answer && answer.ok) return undefined;
-  const reason = 'ok' in answer ? `${host} answered ${answer.status}` : `${host} can’t be reached`;
-  if (attempt < webCalls.attempts) throw new Error(reason, { cause: answer });
+  // A slow site has taken the call: with another one it would do everything again.
+  const isTaken = answer instanceof Unanswered;
+  const reason =
+    'ok' in answer ? `${host} answered ${answer.status}` : isTaken ? answer.message : `${host} can’t be reached`;
+  if (attempt < webCalls.attempts && !isTaken) throw new Error(reason, { cause: answer });
   const { groupId, teamId, eventId } = of;
   return async () => {
     if (groupId && teamId && eventId && isWrittenDown(groupId))

@@ -2,7 +2,7 @@ import { once } from 'node:events';
 import { createServer, type IncomingMessage, request } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
-import { askOutside, askOutsideForJson } from './outside.ts';
+import { askOutside, askOutsideForJson, Unanswered } from './outside.ts';
 import type { Server } from './server.ts';
 import { testServer } from './testing.ts';
 
@@ -78,6 +78,6 @@ test('answers are read whole, up to a length and in time; a redirected POST send
   expect(asked.at(-2)?.headers.authorization).toBe('secret');
   expect(asked.at(-1)?.headers.authorization).toBeUndefined();
   await expect(open.run(() => askOutside(`${here}/long`, { maxBytes: 1999 }))).rejects.toThrow('1999');
-  await expect(open.run(() => askOutside(`${here}/slow`, { timeoutSeconds: 0.1 }))).rejects.toThrow();
+  await expect(open.run(() => askOutside(`${here}/slow`, { timeoutSeconds: 0.3 }))).rejects.toThrow(Unanswered);
   await expect(open.run(() => askOutside(`${here}/round`))).rejects.toThrow('without end');
 });

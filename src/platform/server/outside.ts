@@ -22,6 +22,9 @@ export interface OutsideRequest {
 
 const mostRedirects = 5;
 
+/** The request has arrived there, but no answer came in time: it may have been carried out, and need not be sent again. */
+export class Unanswered extends Error {}
+
 /**
  * Asks another server, whose address may come from a customer: by https, and never one of this server's own network,
  * unless a setting allows that. Fails when no answer comes; a refusal is an answer.
@@ -29,16 +32,36 @@ const mostRedirects = 5;
 export async function askOutside(address: string | URL, request: OutsideRequest = {}): Promise<Response> {
   const { server } = serverRunning();
   if (holdsTransaction()) throw new Error('A transaction never waits for the outside: ask before it, or in a job.');
-  const { json, timeoutSeconds = 15, maxBytes = 10_000_000, streams } = request;
-  const signal = AbortSignal.timeout(timeoutSeconds * 1000);
-  const isFree = server.settings.private.ALLOW_PRIVATE_ADDRESSES ?? false;
-  let url = new URL(address);
+  const { timeoutSeconds = 15 } = request;
+  const sending: Sending = {
+    signal: AbortSignal.timeout(timeoutSeconds * 1000),
+    isFree: server.settings.private.ALLOW_PRIVATE_ADDRESSES ?? false,
+  };
+  try {
+    return await follow(new URL(address), request, sending);
+  } catch (error) {
+    if (!sending.hasArrived || !sending.signal.aborted) throw error;
+    const { host } = new URL(address);
+    throw new Unanswered(`${host} didn’t answer within ${timeoutSeconds} seconds`, { cause: error });
+  }
+}
+
+interface Sending {
+  readonly signal: AbortSignal;
+  /** It may reach any address. */
+  readonly isFree: boolean;
+  hasArrived?: boolean;
+}
+
+async function follow(first: URL, request: OutsideRequest, sending: Sending): Promise<Response> {
+  const { json, maxBytes = 10_000_000, streams } = request;
+  let url = first;
   let next: OutsideRequest = request;
   if (json !== undefined) {
     next = { ...next, body: JSON.stringify(json), headers: { 'content-type': 'application/json', ...next.headers } };
   }
   for (let redirects = 0; redirects <= mostRedirects; redirects++) {
-    const answer = await send(url, next, signal, isFree);
+    const answer = await send(url, next, sending);
     const { location } = answer.headers;
     if (!location || ![301, 302, 303, 307, 308].includes(answer.statusCode ?? 0))
       return read(answer, maxBytes, streams);
@@ -47,7 +70,7 @@ export async function askOutside(address: string | URL, request: OutsideRequest 
     next = redirected(next, answer.statusCode ?? 0, target.origin === url.origin);
     url = target;
   }
-  throw new Error(`${new URL(address).host} redirects without end`);
+  throw new Error(`${first.host} redirects without end`);
 }
 
 /** Asks for JSON; a refusal fails. */
@@ -69,12 +92,12 @@ function redirected(request: OutsideRequest, status: number, isSameOrigin: boole
   };
 }
 
-function send(
-  url: URL,
-  { method = 'GET', headers, body }: OutsideRequest,
-  signal: AbortSignal,
-  isFree: boolean,
-): Promise<IncomingMessage> {
+/** Some sites turn away whoever doesn't say what it is. */
+const usualHeaders = { 'accept-encoding': 'identity', 'user-agent': 'location-games' };
+
+function send(url: URL, { method = 'GET', headers, body }: OutsideRequest, sending: Sending): Promise<IncomingMessage> {
+  const { signal, isFree } = sending;
+  sending.hasArrived = false;
   const isPlain = url.protocol === 'http:';
   if (url.protocol !== 'https:' && !(isPlain && isFree))
     throw new Error(`Only https addresses are asked, not ${url.protocol}`);
@@ -85,7 +108,7 @@ function send(
       url,
       {
         method,
-        headers: { 'accept-encoding': 'identity', ...headers },
+        headers: { ...usualHeaders, ...headers },
         signal,
         // A kept connection might have been opened by code that may reach addresses that this may not.
         agent: false,
@@ -94,6 +117,9 @@ function send(
       resolve,
     )
       .on('error', reject)
+      .on('finish', () => {
+        sending.hasArrived = true;
+      })
       .end(body);
   });
 }
