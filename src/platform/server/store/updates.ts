@@ -43,10 +43,15 @@ class Bundle {
   readonly #places = new Map<unknown, number>();
   readonly #rows: Row[] = [];
   readonly #states: NextState[] = [];
-  /** Of the records, without those that came before. */
-  letters = 0;
 
   constructor(readonly layout: Layout) {}
+
+  /** Whether most records of the lists that this state changes are here already: others would only make it longer. */
+  suits({ before, after }: NextState): boolean {
+    const changed = this.layout.heavy.filter(({ path }) => valueAt(after, path) !== valueAt(before, path));
+    const records = changed.flatMap(({ path }) => valueAt(after, path) as unknown[]);
+    return records.filter(record => this.#places.has(record)).length * 2 >= records.length;
+  }
 
   add(state: NextState): void {
     const { before, after } = state;
@@ -62,7 +67,6 @@ class Bundle {
       letters += length + ', '.length;
       const known = this.#places.get(record);
       if (known) return known;
-      this.letters += length;
       this.#places.set(record, this.#places.size + 1);
       return this.#places.size;
     });
@@ -102,9 +106,6 @@ class Bundle {
   }
 }
 
-/** Letters of different records after which a new bundle begins: what has little in common isn't gathered. */
-const longBundle = 1_000_000;
-
 /**
  * Writes next states, each at once, for statements that leave together. `bundles` those that may have records in common,
  * such as the triggers of a group's teams.
@@ -126,7 +127,7 @@ export class Updates {
       return;
     }
     const last = this.#bundles.at(-1);
-    const bundle = last && last.letters < longBundle ? last : new Bundle(this.layout);
+    const bundle = last?.suits(state) ? last : new Bundle(this.layout);
     if (bundle !== last) this.#bundles.push(bundle);
     bundle.add(state);
   }
