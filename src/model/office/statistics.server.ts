@@ -8,7 +8,7 @@ import { hasRole, hasRoleFor } from '#platform/shared/users.ts';
 import { requireRole, type VisibleRecords, visiblePartition, visibleRecords } from '../access.ts';
 import { TrovelRoot } from '../partitions.ts';
 import { comingGroups } from '../places/coming-groups.server.ts';
-import { dayOf, firstOpenDay } from '../places/game-day.ts';
+import { dayOf, firstOpenDay, nextTurn } from '../places/game-day.ts';
 import { type Group, Groups } from '../places/groups.ts';
 import { rankedFields } from '../play/ranking.ts';
 import { published } from '../published.ts';
@@ -112,6 +112,7 @@ async function planned(
     archived: { not: true },
     ...billedTo(billingTag),
   };
+  reader.holdsUntil(nextTurn());
   return [await comingGroups(reader, filter, { from: page * count, count, fields: plannedFields })];
 }
 

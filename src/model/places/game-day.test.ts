@@ -1,5 +1,5 @@
-import { expect, test } from 'vitest';
-import { monthsBefore, readGameDay, removalDay, writeGameDay } from './game-day.ts';
+import { afterEach, expect, test, vi } from 'vitest';
+import { firstOpenDay, monthsBefore, nextTurn, readGameDay, removalDay, today, writeGameDay } from './game-day.ts';
 
 test.each([
   ['01-05-2027', Date.UTC(2027, 4, 1) / 1000],
@@ -32,3 +32,18 @@ test.each([
 ])('a game of %s that was last played at %s is kept until %s', (day, lastPlay, until) => {
   expect(writeGameDay(removalDay(readGameDay(day) ?? 0, lastPlay))).toBe(until);
 });
+
+afterEach(() => void vi.useRealTimers());
+
+test.each(['2027-01-02T11:59:59Z', '2027-01-02T12:00Z', '2027-12-31T23:30Z'])(
+  'lists of days hold from %s until the next turn',
+  time => {
+    vi.useFakeTimers({ toFake: ['Date'], now: new Date(time) });
+    const days = () => `${today()} ${firstOpenDay()}`;
+    const [before, turn] = [days(), nextTurn()];
+    vi.setSystemTime(turn - 1);
+    expect(days()).toBe(before);
+    vi.setSystemTime(turn);
+    expect(days()).not.toBe(before);
+  },
+);

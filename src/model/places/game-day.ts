@@ -13,6 +13,9 @@ const graceMs = 12 * 60 * 60 * 1000;
 /** The earliest game day that isn't over everywhere. */
 export const firstOpenDay = (): number => dayOf(serverNow() - graceMs);
 
+/** When the next day begins, or one ends everywhere: both happen at noon or midnight. */
+export const nextTurn = (): number => (Math.floor(serverNow() / graceMs) + 1) * graceMs;
+
 /** Today by this device's own clock. */
 export const ownToday = (): number => ownDayOf(serverNow());
 

@@ -7,7 +7,7 @@ import type { GameTypeSettings } from '../content/game-types.ts';
 import { lateGames } from '../play/groups-to-play.server.ts';
 import { published } from '../published.ts';
 import { comingGroups } from './coming-groups.server.ts';
-import { daySeconds, firstOpenDay, today } from './game-day.ts';
+import { daySeconds, firstOpenDay, nextTurn, today } from './game-day.ts';
 import { type Group, Groups, visitorsLast } from './groups.ts';
 import type { Location } from './locations.ts';
 
@@ -102,6 +102,7 @@ publication(
       // The staff may lead games everywhere: the list follows the customer whom they chose in the office.
       const chosen = (hasRole(user, 'root') && visibleRecords(user, named)) || own;
       const those = ledBy(user, chosen);
+      reader.holdsUntil(nextTurn());
       // Visitors begin theirs on the day on which they play, and there may be thousands.
       const late = await lateGames({ and: [those, { lobbyGroup: { not: true } }] });
       const listed = {

@@ -11,6 +11,8 @@ export interface Reader {
   readonly user: User | undefined;
   /** Gives the documents now and has the publication asked again whenever they change. */
   watch(source: Source): Promise<Document[]>;
+  /** Has the publication asked again at a time, as after midnight: pages stay open for days. */
+  holdsUntil(time: number): void;
 }
 
 type Answer = Promise<readonly Source[]> | readonly Source[];

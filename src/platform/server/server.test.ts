@@ -6,6 +6,7 @@ import { WebSocket } from 'ws';
 import { z } from 'zod';
 import { createNodeClient } from '#platform/client/client-node.ts';
 import { id, orNothing, text } from '#platform/shared/arguments.ts';
+import { serverNow } from '#platform/shared/clock.ts';
 import { collection } from '#platform/shared/collection.ts';
 import { derivedId } from '#platform/shared/derived-ids.ts';
 import type { Document } from '#platform/shared/documents.ts';
@@ -44,6 +45,7 @@ const tested = publications({
   'test latest': {},
   'test gate': {},
   'test own room': {},
+  'test hour': {},
 });
 
 publication(tested['test room'], { room: text(), other: orNothing(id) }, (_reader, { room }) => [
@@ -67,6 +69,11 @@ publication(tested['test gate'], {}, async ({ watch }) => {
   asked.push(gate?.size ?? -1);
   if (asked.length < 3) await new Promise<void>(goOn => passing.push(goOn));
   return [];
+});
+let hours = 0;
+publication(tested['test hour'], {}, ({ holdsUntil }) => {
+  holdsUntil(serverNow());
+  return [Notes.query({ room: `hour ${++hours}` }, { fields: ['room'] })];
 });
 const addNote = operation('test addNote', [text(), text()], async (_call, room, words) => {
   if (words === 'bad') throw new Failure(422, 'No such words');
@@ -243,6 +250,17 @@ test('a publication is asked anew after each change of what it read, also after 
   await client.until(frame => frame.kind === 'ready');
   await rise(2);
   await eventually(() => expect(asked).toEqual([0, 1, 2]));
+  client.socket.close();
+});
+
+test('a publication whose answer holds until a time is asked again then, for as long as somebody listens', async () => {
+  await server.run(() => Notes.insert({ room: 'hour 2', text: '' }));
+  const client = await connect(server);
+  client.send({ kind: 'subscribe', id: 's', publication: 'test hour', args: [] });
+  await client.until(frame => frame.kind === 'result' && JSON.stringify(frame).includes('hour 2'));
+  client.send({ kind: 'unsubscribe', id: 's' });
+  await sleep(1200);
+  expect(hours).toBe(2);
   client.socket.close();
 });
 

@@ -1,4 +1,5 @@
 import { oneCall } from '#allowances.ts';
+import { serverNow } from '#platform/shared/clock.ts';
 import { Failure } from '#platform/shared/failures.ts';
 import { parseArguments } from '#platform/shared/operation.ts';
 import { Users } from '#platform/shared/users.ts';
@@ -25,10 +26,13 @@ export interface Receiver {
  * One run of the publication: the results that it took from the engine, and who hears when something in them changes.
  */
 interface Asking extends Watcher {
+  changed(): void;
   readonly taken: LiveResult[];
   /** The publication didn't look at who asks: everybody gets the same. */
   isForAll: boolean;
   isOver: boolean;
+  /** Until when the answer holds. */
+  end?: ReturnType<typeof setTimeout>;
 }
 
 /** One client's interest in one publication. It is asked anew whenever what it read on the way changes. */
@@ -136,6 +140,12 @@ export class Subscription {
         return known(user);
       },
       watch,
+      holdsUntil(time) {
+        if (asking.isOver) return;
+        clearTimeout(asking.end);
+        // Who asks again a moment too early waits for the rest.
+        asking.end = setTimeout(() => asking.changed(), Math.max(time - serverNow(), 1000)).unref();
+      },
     };
     // A game leader's subscription may name hundreds of teams.
     const args = parseArguments(publication.schemas, this.args, userId ? oneCall.valuesOfAuthors : oneCall.values);
@@ -165,6 +175,7 @@ export class Subscription {
   #drop(asking: Asking | undefined): void {
     if (!asking || asking.isOver) return;
     asking.isOver = true;
+    clearTimeout(asking.end);
     for (const result of asking.taken) {
       result.watchers.delete(asking);
       this.server.live.release(result);
