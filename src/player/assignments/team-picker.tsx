@@ -13,7 +13,6 @@ import { OwnRanking } from '../scores/own-ranking.tsx';
 import { PropertyValue } from '../scores/property-value.tsx';
 import { Button } from '../ui/button.tsx';
 import { Loader } from '../ui/loader.tsx';
-import { SignButton } from '../ui/sign-button.tsx';
 import type { AnswerFormProps } from './answer-form.tsx';
 
 interface Choice {
@@ -29,18 +28,10 @@ const Teams = observer(({ assignment, disabled, sent, submitEvent }: AnswerFormP
   const [places] = useState(() => new Map(ranking.map(({ teamId }, place) => [teamId, place])));
   const placeOf = ({ teamId }: HighscoreEntry) => places.get(teamId) ?? places.size;
   ranking.sort((a, b) => placeOf(a) - placeOf(b));
+  const isAlone = ranking.length <= 1;
   const ownScore = ranking.find(({ teamId }) => teamId === team._id);
   return (
     <>
-      {nonClosable && ranking.length <= 1 && (
-        <SignButton
-          icon="close"
-          label={i18n.__('close')}
-          className="closeAssignment"
-          style={themeProvider.backButtonEmphasize(theme)}
-          onClick={() => goTo('play.home_new', { _id: group._id })}
-        />
-      )}
       {ownScore?.properties.length ? <OwnRanking teamScore={ownScore} className="extendedWidth" /> : null}
       <ul className="teamPicker">
         <LongList
@@ -74,6 +65,19 @@ const Teams = observer(({ assignment, disabled, sent, submitEvent }: AnswerFormP
           }}
         </LongList>
       </ul>
+      {isAlone && (
+        <>
+          <p style={themeProvider.generalText(theme)}>{i18n.__('player_assignments_no_other_team')}</p>
+          <Button disabled={disabled} aria-busy={!!sent?.confirm} onClick={() => submitEvent({ confirm: true })}>
+            {i18n.__('continue')}
+          </Button>
+          {nonClosable && (
+            <Button kind="secondary" onClick={() => goTo('play.home_new', { _id: group._id })}>
+              {i18n.__('player_menu_backtomap_linktext')}
+            </Button>
+          )}
+        </>
+      )}
     </>
   );
 });

@@ -120,7 +120,8 @@ const fits: Record<Kind, Fits> = {
   photo: ({ photoId }, { turn }) => sentFile(photoId, turn),
   // Phones that can't record a video answer with a photo.
   video: ({ videoId, photoId }, { turn }) => sentFile(videoId ?? photoId, turn),
-  team: ({ teamId = '' }, { turn, team }) => {
+  team: ({ teamId = '', confirm }, { turn, team }) => {
+    if (!teamId && confirm) return turn.isAlone === true;
     const chosen = turn.teams[teamId];
     return chosen !== undefined && teamId !== team._id && chosen.groupId === team.groupId && !chosen.archived;
   },

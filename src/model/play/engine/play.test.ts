@@ -290,6 +290,22 @@ describe('a chain', () => {
     ]);
   });
 
+  test('goes on without another team only where there is none to pick', () => {
+    const pass = (...teams: string[]) => {
+      const game = new TestGame(
+        { trap: { actions: [['takeproperty', { operator: 'sum', value: 5 }, 'points'], points(1)] } },
+        { teams },
+      );
+      game.fire('trap');
+      game.answer('trap', { confirm: true });
+      return [game.standing('trap'), game.value('points')];
+    };
+    expect([pass('a'), pass('a', 'b')]).toEqual([
+      ['done', 1],
+      ['trap0 new', 0],
+    ]);
+  });
+
   const shut = { eventActive: false };
   const waits = (eventActive: boolean) => ({
     eventActive,

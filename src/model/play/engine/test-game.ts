@@ -91,6 +91,7 @@ export class TestGame {
       team: this.team(teamId),
       chosen: named.teamId && named.teamId !== teamId ? this.teams[named.teamId] : undefined,
       upload: this.uploads.find(({ _id }) => _id === named.uploadId),
+      isAlone: Object.keys(this.teams).length === 1,
     };
     const played = play(situation, happening, { now: this.now, randomText: length => 'x'.repeat(length) });
     this.group = played.group;

@@ -14,7 +14,7 @@ import { withId } from './find-record.ts';
 import { judgeByVerdict } from './judging.ts';
 import { changeQuizProperties } from './properties.ts';
 import { batchFrom } from './trigger-states.ts';
-import { type Input, outcome, type Step, type Turn, tell, triggerFor } from './turn.ts';
+import { type Input, outcome, passes, type Step, type Turn, tell, triggerFor } from './turn.ts';
 
 /**
  * The action at which the team stands. One that has gone gives way to the one in its place: teams go on behind it when they
@@ -212,5 +212,6 @@ function takeStep(step: Step, input: Input | undefined): Outcome {
   }
   if (input && 'verdict' in input) return judgeByVerdict(step, input.verdict);
   if (inputOf(action) && !input) return fileAssignment(step);
+  if (inputOf(action) === 'team' && !input?.answer.teamId) return passes('There is no other team to choose');
   return actionEffects[action.actionType](step, input?.answer ?? {});
 }

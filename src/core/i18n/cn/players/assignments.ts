@@ -19,6 +19,7 @@ export const assignments: Record<keyof typeof keys, string> = {
   player_assignments_message_next_page_buttontext: '前往第 __number__ 页',
   player_assignments_message_read_buttontext: '知道了',
   player_assignments_new_caption: '新',
+  player_assignments_no_other_team: '目前没有其他队伍在玩。你可以等待其他队伍，也可以直接继续。',
   player_assignments_pages: '第 __current__ 页，共 __total__ 页',
   player_assignments_photo_capture_browser_error: '只能在应用中拍照。',
   player_assignments_photo_capture_buttontext: '拍照',

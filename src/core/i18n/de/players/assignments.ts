@@ -20,6 +20,7 @@ export const assignments: Record<keyof typeof keys, string> = {
   player_assignments_message_next_page_buttontext: 'Weiter zu Seite __number__',
   player_assignments_message_read_buttontext: 'Verstanden',
   player_assignments_new_caption: 'Neu',
+  player_assignments_no_other_team: 'Es spielt kein anderes Team. Ihr könnt auf eines warten oder ohne weiterspielen.',
   player_assignments_pages: 'Seite __current__ von __total__',
   player_assignments_photo_capture_browser_error: 'Fotos kannst du nur in der App aufnehmen.',
   player_assignments_photo_capture_buttontext: 'Foto aufnehmen',

@@ -17,6 +17,7 @@ export const assignments = {
   player_assignments_message_next_page_buttontext: 'On to page __number__',
   player_assignments_message_read_buttontext: 'Got it',
   player_assignments_new_caption: 'New',
+  player_assignments_no_other_team: 'No other team is playing. You can wait for one, or continue without.',
   player_assignments_pages: 'Page __current__ of __total__',
   player_assignments_photo_capture_browser_error: 'You can take photos in the app only.',
   player_assignments_photo_capture_buttontext: 'Take a photo',

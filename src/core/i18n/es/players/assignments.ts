@@ -20,6 +20,7 @@ export const assignments: Record<keyof typeof keys, string> = {
   player_assignments_message_next_page_buttontext: 'Ir a la página __number__',
   player_assignments_message_read_buttontext: 'Entendido',
   player_assignments_new_caption: 'Nuevo',
+  player_assignments_no_other_team: 'No juega ningún otro equipo. Puedes esperar a otro o continuar sin él.',
   player_assignments_pages: 'Página __current__ de __total__',
   player_assignments_photo_capture_browser_error: 'Solo puedes hacer fotos en la aplicación.',
   player_assignments_photo_capture_buttontext: 'Hacer una foto',

@@ -20,6 +20,7 @@ export const assignments: Record<keyof typeof keys, string> = {
   player_assignments_message_next_page_buttontext: 'Vers la page __number__',
   player_assignments_message_read_buttontext: 'Compris',
   player_assignments_new_caption: 'Nouveau',
+  player_assignments_no_other_team: 'Aucune autre équipe ne joue. Vous pouvez en attendre une ou continuer sans.',
   player_assignments_pages: 'Page __current__ sur __total__',
   player_assignments_photo_capture_browser_error: 'Les photos se prennent uniquement dans l’application.',
   player_assignments_photo_capture_buttontext: 'Prendre une photo',

@@ -19,6 +19,7 @@ export const assignments: Record<keyof typeof keys, string> = {
   player_assignments_message_next_page_buttontext: 'Vai a pagina __number__',
   player_assignments_message_read_buttontext: 'Ho capito',
   player_assignments_new_caption: 'Nuova',
+  player_assignments_no_other_team: 'Nessun’altra squadra sta giocando. Puoi aspettarne una o continuare senza.',
   player_assignments_pages: 'Pagina __current__ di __total__',
   player_assignments_photo_capture_browser_error: 'Puoi scattare foto solo nell’app.',
   player_assignments_photo_capture_buttontext: 'Scatta una foto',

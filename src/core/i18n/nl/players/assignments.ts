@@ -20,6 +20,7 @@ export const assignments: Record<keyof typeof keys, string> = {
   player_assignments_message_next_page_buttontext: 'Naar pagina __number__',
   player_assignments_message_read_buttontext: 'Begrepen',
   player_assignments_new_caption: 'Nieuw',
+  player_assignments_no_other_team: 'Er speelt geen ander team. Je kunt op een team wachten of zonder verdergaan.',
   player_assignments_pages: 'Pagina __current__ van __total__',
   player_assignments_photo_capture_browser_error: 'Foto’s maken kan alleen in de app.',
   player_assignments_photo_capture_buttontext: 'Foto maken',

@@ -19,6 +19,7 @@ export const assignments: Record<keyof typeof keys, string> = {
   player_assignments_message_next_page_buttontext: 'Ir para a página __number__',
   player_assignments_message_read_buttontext: 'Percebi',
   player_assignments_new_caption: 'Novo',
+  player_assignments_no_other_team: 'Nenhuma outra equipa está a jogar. Podes esperar por uma ou continuar sem ela.',
   player_assignments_pages: 'Página __current__ de __total__',
   player_assignments_photo_capture_browser_error: 'Só podes tirar fotografias na aplicação.',
   player_assignments_photo_capture_buttontext: 'Tirar fotografia',
