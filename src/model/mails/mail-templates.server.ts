@@ -78,7 +78,7 @@ function letter({ subject, header, logo, content, list, language, sender }: Lett
         row(header ?? '', `${white};${title};padding:28px 24px 0;word-break:break-word`),
         row(
           content ?? '',
-          `${white};${raleway};font-size:16px;line-height:24px;color:#333333;padding:16px 24px ${list ? 48 : 94}px`,
+          `${white};${raleway};font-size:16px;line-height:24px;color:#333333;padding:16px 24px ${list ? 48 : 94}px;word-break:break-word`,
         ),
       ].join(''),
     ),
