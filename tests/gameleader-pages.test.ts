@@ -15,10 +15,13 @@ import { Devices, Groups, Icons, LiveLogItems, Messages, Teams, Uploads } from '
 import { people } from '#model/testing/people.ts';
 import { makeWorld } from '#model/testing/world.server.ts';
 import '#platform/server/client-files.ts';
+import { type AppScript, scriptApp } from '#platform/client/phone/scripted-app.ts';
 import type { Server } from '#platform/server/server.ts';
 import { callAs, testServer } from '#platform/server/testing.ts';
 import { type BrowserOptions, desk, openBrowser } from './support/browser.ts';
 import { openOfficeDesk } from './support/office-desk.ts';
+
+declare const appScript: AppScript;
 
 let server: Server;
 beforeAll(async () => {
@@ -285,6 +288,18 @@ test('the sheet of a group brings its players in; after the game it and the cons
   await page.getByText('deleted before 01-11-2027').waitFor();
   expect(await page.getByRole('row').filter({ hasText: 'teamA' }).count()).toBe(2);
   expect(await page.getByText('CODEgroupA').count()).toBe(0);
+});
+
+test('the app, whose own page can keep no file, leaves the download of photos to the phone’s browser', async () => {
+  const path = 'user-generated/photos/otherA/a.jpg';
+  const sent = { fileInfo: { path, url: `/files/${path}` }, groupId: 'otherA', teamId: 'strangeA' };
+  await server.run(() => Uploads.insert({ ...sent, created: 1, lastUpdated: 1 }));
+  const page = await openOfficeDesk(server, people.leader, '/gameleader/otherA/info');
+  await page.addInitScript(scriptApp, 'Android' as const);
+  await page.reload();
+  await page.getByRole('button', { name: 'Download photos and videos' }).click();
+  const opened = () => page.evaluate(() => appScript.done.find(what => what.startsWith('open ')));
+  await expect.poll(opened).toBe(`open ${server.url}/admin/zip/otherA?token=logotherA _system`);
 });
 
 test('the public link shows how a game ended, without a login and without a lasting connection', async () => {

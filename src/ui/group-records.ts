@@ -1,5 +1,7 @@
 import { i18n } from '#core/i18n/i18n.ts';
 import type { Group } from '#model/places/groups.ts';
+import { pageClient } from '#platform/client/page.ts';
+import { phone } from '#platform/client/phone/phone.ts';
 import { ask, tell } from './kit/dialogs.tsx';
 import { download } from './save-file.ts';
 
@@ -18,6 +20,8 @@ async function isMissing(address: string): Promise<boolean> {
 export async function downloadRecords(what: Records, { _id, logToken }: Pick<Group, '_id' | 'logToken'>) {
   const address = `/admin/${downloads[what]}/${_id}${logToken ? `?token=${encodeURIComponent(logToken)}` : ''}`;
   if (what === 'photos' && (await isMissing(address))) await tell({ title: i18n.__('download_no_photos_found') });
+  // The app's own page can't keep a file. The phone's browser can, and needs no login: the address holds the token.
+  else if (phone.isApp) phone.openOutside(new URL(address, pageClient().options.url).href);
   else download(address);
 }
 
