@@ -9,6 +9,8 @@ const access = { accessKeyId: 'key', secretAccessKey: 'secret', region: 'eu-west
 export async function objectStorage() {
   /** Some storages know no access lists for single files: there anybody reads all. */
   const readers = { areAll: false };
+  /** What goes wrong with the next answers, one after the other. */
+  const faults: ('is busy' | 'breaks off')[] = [];
   const objects = new Map<string, { body: Buffer; type: string | undefined; storedAt: string }>();
   const server = createServer(async (request, response) => {
     const url = new URL(request.url ?? '', `http://${request.headers.host}`);
@@ -29,6 +31,8 @@ export async function objectStorage() {
     const body = await buffer(request).catch(() => undefined);
     if (new URL(signed).searchParams.get('X-Amz-Signature') !== given('Signature'))
       return response.writeHead(403).end('<Error><Code>Wrong</Code><Message>The signature differs</Message></Error>');
+    const fault = faults.shift();
+    if (fault === 'is busy') return response.writeHead(503).end('<Error><Code>SlowDown</Code></Error>');
     const key = decodeURIComponent(url.pathname.replace('/bucket/', ''));
     const found = objects.get(key);
     if (request.method === 'PUT' && body) {
@@ -48,9 +52,11 @@ export async function objectStorage() {
       );
     }
     if (!found) return response.writeHead(404).end('<Error><Code>NoSuchKey</Code></Error>');
-    response
-      .writeHead(200, { 'content-length': found.body.length })
-      .end(request.method === 'HEAD' ? undefined : found.body);
+    const [, from] = /^bytes=(\d+)-$/.exec(request.headers.range ?? '') ?? [];
+    const content = found.body.subarray(Number(from ?? 0));
+    response.writeHead(from ? 206 : 200, { 'content-length': content.length });
+    if (fault) return response.write(content.subarray(0, content.length / 2), () => response.destroy());
+    response.end(request.method === 'HEAD' ? undefined : content);
   }).listen(0);
   await once(server, 'listening');
   const address = server.address();
@@ -59,5 +65,5 @@ export async function objectStorage() {
     ...{ S3_BUCKET: 'bucket', S3_ENDPOINT: url },
     ...{ AWS_ACCESS_KEY_ID: access.accessKeyId, AWS_SECRET_ACCESS_KEY: access.secretAccessKey },
   };
-  return { server, readers, url, settings };
+  return { server, readers, faults, url, settings };
 }

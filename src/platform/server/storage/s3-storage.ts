@@ -1,6 +1,7 @@
 import { Readable } from 'node:stream';
 import { buffer } from 'node:stream/consumers';
 import type { ReadableStream } from 'node:stream/web';
+import { setTimeout as sleep } from 'node:timers/promises';
 import { Failure } from '#platform/shared/failures.ts';
 import { randomId } from '#platform/shared/ids.ts';
 import type { ServerSettings } from '../server.ts';
@@ -19,6 +20,9 @@ const readable = { 'x-amz-acl': 'public-read' };
 /** Seconds that the storage gets to answer, and one more for each so many bytes that it is sent. */
 const patienceSeconds = 30;
 const slowestBytes = 20_000;
+
+/** Milliseconds before each further try: a busy storage wants to be asked again. */
+const pausesMs = [200, 1000, 3000];
 
 interface Request {
   headers?: Record<string, string>;
@@ -65,7 +69,26 @@ export class S3Storage implements FileStorage {
 
   async read(key: string): Promise<Readable | undefined> {
     const answer = await this.#askFor('GET', key);
-    return answer && Readable.fromWeb(answer.body as ReadableStream);
+    return answer && Readable.from(this.#contentOf(key, answer), { objectMode: false });
+  }
+
+  /** A file as it comes. One that breaks off in the middle goes on from there. */
+  async *#contentOf(key: string, first: Response): AsyncGenerator<Uint8Array> {
+    let answer = first;
+    let read = 0;
+    for (let breaks = 1; ; breaks++) {
+      try {
+        for await (const chunk of answer.body as ReadableStream<Uint8Array>) {
+          read += chunk.length;
+          yield chunk;
+        }
+        return;
+      } catch (error) {
+        if (breaks > pausesMs.length) throw error;
+        answer = await this.#ask('GET', this.#addressOf(key), { headers: { range: `bytes=${read}-` } });
+        if (answer.status !== 206) throw error;
+      }
+    }
   }
 
   async remove(key: string): Promise<void> {
@@ -139,7 +162,21 @@ export class S3Storage implements FileStorage {
     });
   }
 
-  async #ask(method: string, address: URL, { headers = {}, body }: Request = {}): Promise<Response> {
+  async #ask(method: string, address: URL, request: Request = {}): Promise<Response> {
+    // A stream can be sent only once.
+    const pauses = request.body instanceof Readable ? [] : pausesMs;
+    for (const pause of pauses) {
+      try {
+        return await this.#askOnce(method, address, request);
+      } catch (error) {
+        if (!mayPass(error)) throw error;
+        await sleep(pause);
+      }
+    }
+    return this.#askOnce(method, address, request);
+  }
+
+  async #askOnce(method: string, address: URL, { headers = {}, body }: Request): Promise<Response> {
     const url = signedAddress(method, address, this.#access, { headers });
     const length = Number(headers['content-length'] ?? (body instanceof Readable ? 0 : (body?.length ?? 0)));
     const waiting = new AbortController();
@@ -174,6 +211,10 @@ class Refusal extends Error {
     super(`The object storage answered ${status} ${code} to ${method} ${pathname}${reason ? `: ${reason}` : ''}`);
   }
 }
+
+/** Whether another try may help: the storage was busy, or the connection broke. One that is silent has had its time. */
+const mayPass = (error: unknown): boolean =>
+  error instanceof Refusal ? error.status >= 500 || error.status === 429 : error instanceof TypeError;
 
 /** An element's text in the storage's XML, in which the keys that exist need one sign written in another way. */
 const textIn = (xml: string, element: string): string | undefined =>

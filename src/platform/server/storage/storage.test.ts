@@ -218,6 +218,16 @@ test('the start tries to store a file, which a wrong key or region makes fail; t
   }
 });
 
+test('a file comes whole from a bucket that is busy for a moment, also when its connection breaks on the way', () =>
+  on('s3').run(async () => {
+    const film = 'film '.repeat(100_000);
+    await storage().put('v/long.mp4', film);
+    objects.faults.push('is busy', 'breaks off', 'is busy', 'breaks off');
+    const read = await storage().read('v/long.mp4');
+    expect(read && (await text(read)) === film).toBe(true);
+    expect(objects.faults).toEqual([]);
+  }));
+
 test.each([
   [undefined, 'https://bucket.s3.eu-west-1.amazonaws.com'],
   ['us-east-1', 'https://bucket.s3.us-east-1.amazonaws.com'],
