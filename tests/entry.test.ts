@@ -218,10 +218,19 @@ test('visitors open a game of their own, and friends follow their link', async (
   await press(friend, 'Join my team');
   await friend.getByRole('button', { name: 'Foxes' }).waitFor();
 
-  // On the next day the door offers a new game, and keeps the old one until its player is sure.
+  // A day ends in the middle of many games, by one calendar or another: their players go on at once.
   await server.transaction(() =>
     Groups.update({ groupName: lobbyCode }, group => {
       group.groupGameDate -= 24 * 60 * 60;
+    }),
+  );
+  await host.goto(`${server.url}/login`);
+  await host.waitForURL('**/play/*');
+
+  // On the next day the door offers a new game, and keeps the old one until its player is sure.
+  await server.transaction(() =>
+    Teams.update({ teamName: 'Foxes' }, team => {
+      team.created -= 24 * 60 * 60_000;
     }),
   );
   await host.goto(`${server.url}/login`);

@@ -44,7 +44,16 @@ const contactAsked = ['fields.hasEmail', 'fields.hasPhone'] as const;
 const playedTeam = [
   ...ofTeam('groupId', 'teamName', 'teamPlayerCount', 'teamLanguage', 'mainMode', 'currentMain', 'playerIconId'),
   ...ofTeam('properties', 'events', 'eventSteps', 'reviewSteps', 'stickySteps', 'placeableEvents', 'placedEvents'),
-  ...ofTeam('placesAtEnd', 'mapOverlay', 'mapGPX', 'othersVisible', 'showHighscores', 'invisible', 'playerIconSize'),
+  ...ofTeam(
+    'created',
+    'placesAtEnd',
+    'mapOverlay',
+    'mapGPX',
+    'othersVisible',
+    'showHighscores',
+    'invisible',
+    'playerIconSize',
+  ),
   ...contactAsked,
 ];
 

@@ -5,11 +5,12 @@ import { i18n } from '#core/i18n/i18n.ts';
 import type { getLobbyLocationData as GetLobbyLocationData } from '#model/places/code-login.ts';
 import { today } from '#model/places/game-day.ts';
 import type { Group } from '#model/places/groups.ts';
-import { Teams } from '#model/play/teams.ts';
+import { type Team, Teams } from '#model/play/teams.ts';
 import { published } from '#model/published.ts';
 import { clientState } from '#platform/client/page.ts';
 import { useSubscriptions } from '#platform/client/react.ts';
 import { remote } from '#platform/client/remote.ts';
+import { dayMs, serverNow } from '#platform/shared/clock.ts';
 import { activeTeam } from '#ui/client-state.ts';
 import { ownGroup } from '#ui/current-theme.ts';
 import { goOn } from '#ui/login-redirect.ts';
@@ -41,12 +42,16 @@ const Choice = observer(({ group, onNew }: { group: Group; onNew: EarlierGamePro
   );
 });
 
+/** Whether a game has ended, or its day is over: not in the middle of play, as a day ends at any hour somewhere. */
+const isGameOver = ({ groupGameDate }: Group, { placesAtEnd, created = 0 }: Partial<Team> = {}): boolean =>
+  !!placesAtEnd || (groupGameDate < today() && serverNow() - created > dayMs / 2);
+
 /** Visitors who come back when their game is over may want another one. All others go on in theirs at once. */
 export default observer(function EarlierGame({ isForVisitors, onNew }: EarlierGameProps) {
   const teamId = clientState.get(activeTeam);
   const isReady = useSubscriptions([published.Groups(), published.Teams({ teamOrGroup: teamId })]);
   const group = ownGroup();
-  const isOver = !!group && (group.groupGameDate < today() || !!Teams.live.findOne(teamId)?.placesAtEnd);
+  const isOver = !!group && isGameOver(group, Teams.live.findOne(teamId));
   const [isOffered, setOffered] = useState<boolean>();
   const mayChoose = isReady && isOver && isForVisitors;
   useEffect(() => {
