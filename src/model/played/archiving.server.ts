@@ -7,6 +7,7 @@ import type { Document } from '#platform/shared/documents.ts';
 import { stage } from '#platform/shared/server-work.ts';
 import { Users } from '#platform/shared/users.ts';
 import { sendMailWithGameDataToAll } from '../mails/game-mails.server.ts';
+import { countToday } from '../office/daily-use.server.ts';
 import { AccessCodes } from '../places/access-codes.ts';
 import { lockGroup } from '../places/group-lock.ts';
 import { type Group, Groups } from '../places/groups.ts';
@@ -54,7 +55,10 @@ const kept = ({ _id }: Group): ServerStatus => ({ status: 200, message: `Group $
 /** Sends the mails that wait for the archiving, where the author wants them then. */
 async function mailResults(group: Group): Promise<void> {
   const { gameTypeSendEndEmail: isWanted, gameTypeSendScoresOn: time } = group.game.genericProperties;
-  if (isWanted && time !== 'game-end') await outsidePartitions(() => sendMailWithGameDataToAll(group));
+  if (!isWanted || time === 'game-end') return;
+  // The office tries again when the storage has failed: guests get their results once all the same.
+  const tries = await countToday(`results at the archiving of group ${group._id}`, 1);
+  if (tries === 1 || isPlayedForEver(group)) await outsidePartitions(() => sendMailWithGameDataToAll(group));
 }
 
 /** Times that the records are stored anew because teams still play. Later ones are stored after the end. */

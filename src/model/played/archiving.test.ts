@@ -451,7 +451,7 @@ test('a removed Location archives its open groups, and goes when none of them is
   expect(await isThere()).toBe(false);
 });
 
-test('a game that mails its results when it is archived does so once, one mail a language, also when the call is broken off', async () => {
+test('a game that mails its results when it is archived does so once, one mail a language, also when that takes several tries', async () => {
   const groupId = await add('Mailed');
   await play(groupId);
   await server.run(() =>
@@ -473,7 +473,10 @@ test('a game that mails its results when it is archived does so once, one mail a
   silent.mockRestore();
   // The leases end, as at the next start.
   await server.driver.query('DELETE FROM turns');
-  expect(await call(true)).toContain(`Group ${groupId} removed`);
+  const failing = vi.spyOn(await server.run(() => storage()), 'put').mockRejectedValue(new Error('away'));
+  expect(await call(true)).toContain('Logs archiving error');
+  failing.mockRestore();
+  expect(await callAs(server, 'adminA', archiveGroup, groupId)).toMatchObject({ status: 200 });
   await eventually(async () =>
     expect(await server.driver.query(`SELECT name FROM jobs WHERE kind IN ('scores mail', 'mail')`)).toEqual([]),
   );
