@@ -7,6 +7,7 @@ import { type PartitionedDocument, TrovelRoot } from './partitions.ts';
 import { lockGroup } from './places/group-lock.ts';
 import type { Group } from './places/groups.ts';
 import { Groups } from './places/groups.ts';
+import { isOwnPhone } from './play/team-logins.ts';
 import { type Team, Teams } from './play/teams.ts';
 
 /** Who may reach what, for every operation, publication and download. */
@@ -68,7 +69,14 @@ export async function teamOfGroup(groupId: string, teamId: string): Promise<Team
   return team?.groupId === groupId ? team : undefined;
 }
 
-/** The team, when one of the caller's roles reaches its group. */
+/** Whether the caller may act for the team: all players of a group share its account, and each acts for the own team. */
+export async function actsFor(call: Call, group: GroupIdentity, team: Team): Promise<boolean> {
+  const user = await call.user();
+  const isPlayer = reaches(user, group, 'group') && !reaches(user, group, 'gameleader');
+  return !isPlayer || (await isOwnPhone(team, call.server)) !== false;
+}
+
+/** The team, when one of the caller's roles reaches its group, and of players when it is their own. */
 export async function requireTeam(
   call: Call,
   teamId: string,
@@ -78,7 +86,8 @@ export async function requireTeam(
 ): Promise<Team> {
   const team = await Teams.findOne(teamId);
   if (!team) throw new Failure(code, reason);
-  await requireGroup(call, team.groupId, roles, code, reason);
+  const group = await requireGroup(call, team.groupId, roles, code, reason);
+  refuseUnless(await actsFor(call, group, team), code, reason);
   return team;
 }
 

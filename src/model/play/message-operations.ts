@@ -6,7 +6,7 @@ import type { Fresh } from '#platform/shared/documents.ts';
 import { operation } from '#platform/shared/operation.ts';
 import { serverWork, stage } from '#platform/shared/server-work.ts';
 import { hasRole, hasRoleAnywhere } from '#platform/shared/users.ts';
-import { reaches, refuseUnless, teamOfGroup, withoutProtected } from '../access.ts';
+import { actsFor, reaches, refuseUnless, teamOfGroup, withoutProtected } from '../access.ts';
 import type { FileInfo } from '../content/media.ts';
 import { mediaSchemas } from '../content/media-schemas.ts';
 import { texts } from '../content/setting-rules.ts';
@@ -101,7 +101,9 @@ export const createMessage = operation(
     const known = await Promise.all(teams.map(({ groupId, teamId }) => teamOfGroup(groupId, teamId)));
     const isOwn = known.every(team => team && team.groupId === group?._id);
     const mayWrite = reaches(user, group, 'gameleader', ...(isHost(from) ? [] : (['group'] as const)));
-    refuseUnless(!!group && isOwn && mayWrite, 403, 'You are not authorized to send message');
+    const sender = isTeam(from) ? known[0] : undefined;
+    const isAllowed = !!group && isOwn && mayWrite && (!sender || (await actsFor(call, group, sender)));
+    refuseUnless(isAllowed, 403, 'You are not authorized to send message');
     refuseUnless(!group.archived, 410, told('gameleader_group_over'));
 
     const { login } = call.server ?? {};
@@ -113,10 +115,10 @@ export const createMessage = operation(
     const wait = (delay ?? 0) + (rest || 0);
     if (wait && call.server) await new Promise(resolve => setTimeout(resolve, wait));
     // Links and scenes come from the game and its leaders: a team could have others taken for theirs.
-    const sender = type === 'TeamToTeam' ? `${known[0]?.teamName}: ` : '';
+    const name = type === 'TeamToTeam' ? `${sender?.teamName}: ` : '';
     const messageId = await stage(async () => {
       const kept = isLeader ? withoutProtected(sent) : await photoOf(sent, group._id, known[0]?._id ?? '');
-      const message: MessageContent = { ...kept, message: sender + sent.message, typed: true };
+      const message: MessageContent = { ...kept, message: name + sent.message, typed: true };
       return Messages.insert(newMessage(group, message, from, to, type, nextMoment()));
     });
     return { ...(isTeam(to) && { teamId: to.teamId }), messageId };

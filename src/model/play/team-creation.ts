@@ -9,7 +9,8 @@ import { type DeviceRecord, Devices } from './devices.ts';
 import { comparedName, type Team, Teams } from './teams.ts';
 
 /** What players or game leaders fill in for a new team. */
-interface TeamAttributes extends Pick<Team, 'teamName' | 'teamPlayerCount' | 'teamPIN' | 'fields' | 'consentGiven'> {
+interface TeamAttributes
+  extends Pick<Team, 'teamName' | 'teamPlayerCount' | 'teamPIN' | 'fields' | 'consentGiven' | 'knowsPhones'> {
   /** The phone that leads the team, where one does. */
   currentMain?: DeviceRecord;
   /** The team gets a code with which its players sign in. */

@@ -58,10 +58,11 @@ export const createTeam = operation(
     const contact = Array.isArray(fields) ? {} : fields;
     refuseWrongAddress(contact?.email);
     const playersDay = writeGameDay(dayOf(serverNow() + (minutesFromUTC ?? 0) * 60_000));
-    const attributes = { ...record, fields: contact, hasAccessCode: !!teamAccessCode };
+    const knowsPhones = !!call.server?.browser;
+    const attributes = { ...record, fields: contact, hasAccessCode: !!teamAccessCode, knowsPhones };
     const teamId = await createNewTeam(group, attributes, language, { playersDay });
     await refuseTeamFlood(group, call.server?.address ?? '');
-    await noteTeamLogin(teamId, call.server?.login);
+    await noteTeamLogin(teamId, call.server);
     return teamId;
   },
 );

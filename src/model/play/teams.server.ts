@@ -27,7 +27,7 @@ import { appoint } from './appointments.ts';
 import { joinTeam } from './devices.server.ts';
 import { readLocked } from './happenings.server.ts';
 import { createNewTeam, namesakeOf, refuseTeamFlood, welcomeTeam } from './team-creation.ts';
-import { isTeamLogin, isUntouched } from './team-logins.server.ts';
+import { hasJoined, isUntouched } from './team-logins.server.ts';
 import { noteTeamLogin } from './team-logins.ts';
 import {
   createBatchTeams,
@@ -167,12 +167,13 @@ validateTeamCode.serve(async (call, groupId, teamId, code, phone, isPIN, languag
     const welcome = (team: Team) => {
       // Game leaders make teams without asking for their language: the first phone has one.
       if (isFirst && language) team.teamLanguage = language;
+      if (isFirst) team.knowsPhones = !!call.server?.browser;
       if (team.awaitsPlayers) team.awaitsPlayers = false;
     };
     await Teams.update(teamId, welcome, noUse);
   }
   if (group && joined?.awaitsPlayers) await beginGame(group, joined);
-  await noteTeamLogin(teamId, call.server?.login);
+  await noteTeamLogin(teamId, call.server);
   const team = await Teams.findOne(teamId);
   if (phone && team && group?.groupMainMode) await joinTeam(team, phone);
   return true;
@@ -189,7 +190,7 @@ setFieldForTeam.serve(async (call, teamId, field, value) => {
   const team = await holdTeam(call, teamId, ['group'], ...unauthorized);
   refuseUnless(!!team, 404, 'This team no longer exists');
   // The team's photos go to this address: another team of the group must not name it.
-  refuseUnless(await isTeamLogin(teamId, call.server?.login), ...unauthorized);
+  refuseUnless(await hasJoined(teamId, call.server), ...unauthorized);
   if (field === 'email') refuseWrongAddress(value);
   if (team.fields?.[field]) return;
   const given = field === 'email' ? { email: value, hasEmail: true } : { phone: value, hasPhone: true };

@@ -63,6 +63,8 @@ export interface Team extends Document {
    * advance. Otherwise credits paid for it, or it is free. Nobody noted that for older teams.
    */
   isBilledByMonth?: boolean;
+  /** The team's first phone told its browser: all that join it are known again, and nobody else acts for the team. */
+  knowsPhones?: boolean;
   archived?: boolean;
   created: number;
   /** When the team last played, until which it is billed: changes that are no play are made as `noUse`. */

@@ -2,7 +2,7 @@ import { globals } from '#core/globals.ts';
 import type { Call } from '#platform/shared/operation.ts';
 import { stage } from '#platform/shared/server-work.ts';
 import { hasRole, hasRoleAnywhere } from '#platform/shared/users.ts';
-import { reaches, refuseUnless, requireGroup } from '../access.ts';
+import { actsFor, reaches, refuseUnless, requireGroup } from '../access.ts';
 import { inMilliseconds } from './engine/trigger-timers.ts';
 import type { Firing, Happening } from './engine/turn.ts';
 import { happen, happenIn, readLocked } from './happenings.server.ts';
@@ -41,9 +41,11 @@ handleEventTriggered.serve(async (call, groupId, teamId, sentKey, data, timeout,
   const mayPlay = group
     ? reaches(user, group, 'group', 'gameleader')
     : hasRole(user, 'group') || hasRoleAnywhere(user, 'gameleader');
-  refuseUnless(mayPlay, 403, 'handleEventTriggered - Unauthorized');
+  const unauthorized = [403, 'handleEventTriggered - Unauthorized'] as const;
+  refuseUnless(mayPlay, ...unauthorized);
   const isKnown = !!team?.teamLanguage && (!group || team.groupId === groupId);
   refuseUnless(isKnown, 404, 'No team found for given teamId');
+  refuseUnless(!group || (await actsFor(call, group, team)), ...unauthorized);
 
   const isLeader = reaches(user, group, 'gameleader');
   const byPlayers: Firing =

@@ -4,7 +4,7 @@ import { orNothing, text } from '#platform/shared/arguments.ts';
 import { serverNow } from '#platform/shared/clock.ts';
 import { operation } from '#platform/shared/operation.ts';
 import { serverWork } from '#platform/shared/server-work.ts';
-import { reaches, refuseUnless, requireGroup, teamOfGroup } from '../access.ts';
+import { actsFor, reaches, refuseUnless, requireGroup, teamOfGroup } from '../access.ts';
 import type { FileInfo } from '../content/media.ts';
 import { Uploads } from './uploads.ts';
 
@@ -22,7 +22,8 @@ export const insertUpload = operation(
     refuseUnless(!!sent && !!groupId && !!teamId, 403, 'Invalid request');
     const refusal = [403, 'insertUpload - Unauthorized'] as const;
     const group = await requireGroup(call, groupId, ['group', 'gameleader'], ...refusal);
-    refuseUnless(!!(await teamOfGroup(groupId, teamId)), ...refusal);
+    const team = await teamOfGroup(groupId, teamId);
+    refuseUnless(!!team && (await actsFor(call, group, team)), ...refusal);
     refuseUnless(!group.archived, 410, told('gameleader_group_over'));
     const fileInfo = (await storedFile(sent, groupId, teamId)) ?? sent;
     // A file counts once for a team, however often it is registered.

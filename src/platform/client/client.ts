@@ -48,6 +48,18 @@ export interface ClientOptions {
   WebSocket?: SocketClass;
 }
 
+const browserSecret = 'browser';
+
+/** What the browser's pages have in common, in all tabs and logins; nothing where it keeps nothing. */
+function secretIn(storage: WebStorage | undefined): string | undefined {
+  if (!storage) return undefined;
+  const store = new Store(storage);
+  const kept = store.get(browserSecret);
+  if (typeof kept === 'string') return kept;
+  const made = randomId(43);
+  return store.set(browserSecret, made) ? made : undefined;
+}
+
 /** One phone or page: its connection, the data that it holds, who is signed in on it, and its state. */
 export class Client {
   readonly connection: Connection;
@@ -206,7 +218,9 @@ export class Client {
   /** A client of another server, signed in by the same token. Close it when it has done its work. */
   connectTo(url: string): Client {
     const storage = memoryStorage();
-    this.#login.copyTo(new Store(storage));
+    const store = new Store(storage);
+    this.#login.copyTo(store);
+    store.set(browserSecret, secretIn(this.options.storage));
     return new Client({ ...this.options, url, storage, tab: undefined });
   }
 
@@ -273,7 +287,12 @@ export class Client {
     this.#greetedAt = performance.now();
     for (const call of this.#requests.dropOverdue()) this.#replica.dropLayer(call);
     return [
-      write({ kind: 'hello', version: protocolVersion, token: this.#login.token } satisfies ClientFrame),
+      write({
+        kind: 'hello',
+        version: protocolVersion,
+        token: this.#login.token,
+        browser: secretIn(this.options.storage),
+      } satisfies ClientFrame),
       ...this.#subscriptions.resume(),
       ...this.#listening(),
       ...this.#requests.resume(),

@@ -21,6 +21,7 @@ export interface Caller {
   userId: string | null;
   address: string;
   login?: string;
+  browser?: string;
   /** Names the line on which the call came. */
   id?: string;
 }
@@ -178,7 +179,7 @@ interface RunOptions {
 /** Runs the server's side of an operation for this caller and gives the answer as it is written to the wire. */
 export async function runCall(
   server: Server,
-  { userId, address, login, id: line = address }: Caller,
+  { userId, address, login, browser, id: line = address }: Caller,
   operation: Operation,
   args: readonly unknown[],
   id: string,
@@ -197,6 +198,7 @@ export async function runCall(
     server: {
       address,
       login,
+      browser,
       phone: login ?? line,
       letNextStart,
       idle,

@@ -28,6 +28,8 @@ export class ClientConnection implements Receiver, Watcher, Doer {
   userId: string | null = null;
   /** The login by which this line is signed in, or is about to be. */
   login?: string;
+  /** Names the client's browser, whoever is signed in there. */
+  browser?: string;
   #greeted = false;
   #alive = true;
   /** Calls that run right now. */
@@ -170,6 +172,7 @@ export class ClientConnection implements Receiver, Watcher, Doer {
         // While servers are updated one by one, a new page finds a new one at one of its next tries.
         if (frame.version > protocolVersion) return this.socket.close(1013, 'Try again');
         this.#greeted = true;
+        if (frame.browser) this.browser = this.server.accounts.nameOf(String(frame.browser));
         this.inbox.isResuming = !!frame.token;
         this.#order.identify(() =>
           this.inbox.paced(() => this.#greet(frame.token)).finally(() => this.inbox.hearUnread()),
@@ -224,7 +227,7 @@ export class ClientConnection implements Receiver, Watcher, Doer {
   async #greet(token: string | undefined): Promise<void> {
     const { accounts, settings } = this.server;
     if (token) {
-      this.login = accounts.loginOf(token);
+      this.login = accounts.nameOf(token);
       const userId = await accounts.resume(token, this.address).catch(error => {
         // A wrong answer would sign the client out, and its next requests would run as nobody's.
         this.#giveUp();
@@ -242,7 +245,7 @@ export class ClientConnection implements Receiver, Watcher, Doer {
     try {
       const { accounts } = this.server;
       const login = await accounts.login(method, args, this.address, id);
-      const loginId = accounts.loginOf(login.token);
+      const loginId = accounts.nameOf(login.token);
       await this.signedIn(login.userId, loginId);
       // A new password may have ended the login before this line was known to use it.
       if (!(await accounts.isHeld(loginId))) {

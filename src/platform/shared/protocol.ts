@@ -8,7 +8,14 @@ import type { PublicSettings } from './settings.ts';
  * frames of one message are applied together: a change and the answer of the call that made it come in one message.
  */
 export type ClientFrame =
-  | { kind: 'hello'; version: number /** A token of an earlier login, resumed before anything else. */; token?: string }
+  | {
+      kind: 'hello';
+      version: number;
+      /** A token of an earlier login, resumed before anything else. */
+      token?: string;
+      /** A secret of this browser, by which it is known whoever signs in. Pages of the release before send none. */
+      browser?: string;
+    }
   | { kind: 'login'; id: string; method: string; args: unknown }
   | { kind: 'logout'; id: string }
   /** `again`: sent before, on a connection that was lost before the answer came. */

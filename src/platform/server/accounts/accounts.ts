@@ -74,8 +74,8 @@ export class Accounts {
     return this.server.run(() => endLogin(login));
   }
 
-  /** Names a token's login without telling the token. */
-  loginOf(token: string): string {
+  /** Names a login, or a browser, without telling its secret. */
+  nameOf(token: string): string {
     return digestOf(token);
   }
 }

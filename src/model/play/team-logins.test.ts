@@ -1,0 +1,60 @@
+import { beforeAll, expect, onTestFinished, test } from 'vitest';
+import type { Client } from '#platform/client/client.ts';
+import { createNodeClient } from '#platform/client/client-node.ts';
+import { memoryStorage } from '#platform/client/storage.ts';
+import { createLoginToken } from '#platform/server/accounts/records.ts';
+import type { Server } from '#platform/server/server.ts';
+import { testServer } from '#platform/server/testing.ts';
+import '../all.server.ts';
+import { Teams } from '../registry.ts';
+import { people } from '../testing/people.ts';
+import { makeWorld } from '../testing/world.server.ts';
+
+let server: Server;
+beforeAll(async () => {
+  server = await testServer();
+  await makeWorld(server);
+  return () => server.close();
+});
+
+/** A browser on which players scan the group's code: a tab and a login of its own each time. */
+function browser() {
+  const storage = memoryStorage();
+  return async (): Promise<Client> => {
+    const tab = createNodeClient({ url: server.url, storage });
+    onTestFinished(() => tab.close());
+    await tab.loginWithToken(await server.transaction(() => createLoginToken(people.player)));
+    return tab;
+  };
+}
+
+test('a player acts for the own team alone, also after another scan, and for no rival’s', async () => {
+  const [scan, scanOfSecond, scanOfRival] = [browser(), browser(), browser()];
+  const first = await scan();
+  const team = await first.callByName('createTeam', 'groupA', { teamName: 'Foxes', teamPIN: '4711' }, null, 'en');
+  await (await scanOfRival()).callByName('createTeam', 'groupA', { teamName: 'Hounds' }, null, 'en');
+
+  const speak = (phone: Client) => phone.callByName('setTeamLanguage', team, 'nl');
+  const answer = (phone: Client) => phone.callByName('handleEventTriggered', 'groupA', team, 'triggerA');
+  const write = (phone: Client) =>
+    phone.callByName('createMessage', { message: 'Hi' }, { groupId: 'groupA', teamId: team }, 'host', 'TeamToHost');
+  const rival = await scanOfRival();
+  for (const act of [speak, answer, write]) {
+    await expect(act(rival)).rejects.toMatchObject({ code: 403 });
+    await act(first);
+    await act(await scan());
+  }
+
+  await expect(speak(await scanOfSecond())).rejects.toMatchObject({ code: 403 });
+  const second = await scanOfSecond();
+  expect(await second.callByName('validateTeamCode', 'groupA', team, '4711', null, true)).toBe(true);
+  await speak(await scanOfSecond());
+
+  // Players of a team from before that knew no phones go on, wherever they have scanned its code since.
+  await server.run(() =>
+    Teams.update(String(team), known => {
+      delete known.knowsPhones;
+    }),
+  );
+  await speak(rival);
+});
