@@ -404,20 +404,18 @@ describe.each(stores)('on $store', ({ store, open }) => {
   });
 
   test.runIf(store === 'PostgreSQL')('who waits for a lock keeps nobody else from the database', async () => {
-    let release = () => {};
-    const held = new Promise<void>(resolve => {
-      release = resolve;
-    });
+    let isHeld = true;
     const order: number[] = [];
     const turns = Array.from({ length: 40 }, (_, i) =>
       server.transaction(async () => {
         await lock('busy');
         order.push(i);
-        if (i === 0) await held;
+        // A transaction that has begun may wait for the database alone.
+        while (i === 0 && isHeld) await Sheets.count({ _id: 'none' });
       }),
     );
     expect(await run(() => Sheets.count({ _id: 'none' }))).toBe(0);
-    release();
+    isHeld = false;
     await Promise.all(turns);
     expect(order).toEqual(turns.map((_, i) => i));
   });
