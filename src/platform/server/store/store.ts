@@ -10,7 +10,7 @@ import { documentKey, ReadingStore, within } from './reading-store.ts';
 import { changedColumns, weightOf, withSharedBranches } from './rows.ts';
 import { layoutOf } from './schema.ts';
 import type { Changed, Transaction } from './transaction.ts';
-import { type NextState, Updates, updateOf } from './updates.ts';
+import { type NextState, type Update, Updates, updateOf } from './updates.ts';
 import { Values, where } from './where.ts';
 
 /** Rows written by one statement: more would only make it longer, and each number of rows is a statement of its own. */
@@ -71,14 +71,9 @@ export class ServerStore extends ReadingStore implements DocumentStore {
       return `(${[values.add(document._id, 'text'), ...placeholders].join(', ')})`;
     });
     const names = rows[0]?.columns.map(({ column }) => column) ?? [];
-    const changes = documents.map(document => ({ collection, id: document._id, version: 0, document }));
-    for (const { growth } of rows) transaction.growth += growth;
-    for (const changed of changes) this.#note(transaction, changed);
+    const growth = rows.reduce((sum, row) => sum + row.growth, 0);
     const sql = `INSERT INTO ${layout.table} (${['_id', ...names].join(', ')}) VALUES ${lines.join(', ')} RETURNING _id, version`;
-    await transaction.send([{ sql, values: values.list }], answers => {
-      const versions = new Map(answers.map(row => [row._id, row.version as number]));
-      for (const changed of changes) changed.version = versions.get(changed.id) ?? 0;
-    });
+    await this.#store(transaction, collection, documents, [{ statement: { sql, values: values.list }, growth }]);
   }
 
   async update(
@@ -254,17 +249,27 @@ export class ServerStore extends ReadingStore implements DocumentStore {
       states.push({ before, after });
     } while (found.length && performance.now() < end);
     if (!states.length) return results;
-    const all = updates.all();
+    const documents = states.map(({ after }) => after);
+    await this.#store(transaction, collection, documents, updates.all());
+    for (const state of states) await tellUpdated(collection, state);
+    return results;
+  }
+
+  /** Sends what stores these documents. They count at once; the database tells their versions later. */
+  async #store(
+    transaction: Transaction,
+    collection: CollectionInfo,
+    documents: readonly Document[],
+    updates: readonly Update[],
+  ): Promise<void> {
     const changes = new Map<unknown, Changed>();
-    for (const { after } of states) changes.set(after._id, { collection, id: after._id, version: 0, document: after });
+    for (const document of documents) changes.set(document._id, { collection, id: document._id, version: 0, document });
     for (const changed of changes.values()) this.#note(transaction, changed);
-    for (const { growth } of all) transaction.growth += growth;
-    const statements = all.map(({ statement }) => statement);
+    for (const { growth } of updates) transaction.growth += growth;
+    const statements = updates.map(({ statement }) => statement);
     await transaction.send(statements, rows => {
       for (const { _id, version } of rows) Object.assign(changes.get(_id) ?? {}, { version });
     });
-    for (const state of states) await tellUpdated(collection, state);
-    return results;
   }
 
   #note(transaction: Transaction, changed: Changed): void {

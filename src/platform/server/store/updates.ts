@@ -12,8 +12,8 @@ export interface NextState {
   readonly after: Document;
 }
 
-/** Statements that store next states, and the letters by which these are longer. */
-interface Update {
+/** A statement that stores documents, and the letters by which these are longer. */
+export interface Update {
   readonly statement: Statement;
   readonly growth: number;
 }
