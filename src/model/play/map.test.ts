@@ -210,8 +210,8 @@ test('a place counts once at each visit of a team, however late its phones are t
     }),
   );
   /** Lets some minutes pass between what comes before and after. */
-  const later = async () => {
-    const earlier = (time: number | Date) => Number(time) - 300_000;
+  const later = async (minutes = 5) => {
+    const earlier = (time: number | Date) => Number(time) - minutes * 60_000;
     await server.transaction(async () => {
       await Teams.update('teamA', ({ eventSteps = [] }) => {
         for (const { visit } of eventSteps) if (visit) visit.at = earlier(visit.at);
@@ -248,4 +248,13 @@ test('a place counts once at each visit of a team, however late its phones are t
   await later();
   expect(await come(third, 'well')).toBe(13);
   expect(await come({ phone: 'second', wakes: 'second once more' })).toBe(14);
+  // The phone is put away there in the evening, and taken out there again after lunch, or on the next day.
+  for (const [hours, points] of [
+    [4, 14],
+    [15, 15],
+  ] as const) {
+    await report(52, `before ${hours} h`);
+    await later(hours * 60);
+    expect(await come({ phone: 'second', stays: true, wakes: `after ${hours} h` })).toBe(points);
+  }
 });

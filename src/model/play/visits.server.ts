@@ -24,6 +24,9 @@ function touch(one: Place, other: Place): boolean {
   return Number(distance) <= (radiusOf(one) + radiusOf(other)) * reachOfCircles;
 }
 
+/** Milliseconds after which a team's last position tells nothing more: who comes back on the next day has been away. */
+const longestStay = 8 * 60 * 60_000;
+
 /**
  * Tells whether a phone comes to a place at which its team still is, where the phone itself can't tell: it was taken out
  * there, or comes long after others. The team's last position decides, whichever other phone sent it.
@@ -44,6 +47,7 @@ export async function withTeam(visit: Visit, group: Group, team: Team, key: Trig
 
   const track = await lastTrack(team._id);
   const known = track?.phone === reportsAs ? track.before : track;
+  if (serverNow() - Math.max(last.at, Number(known?.createdAt ?? 0)) > longestStay) return { ...visit, stays: false };
   // An arrival is a position, too: the team may have sent none since.
   if (!known || Number(known.createdAt) <= last.at) return { ...visit, stays: true };
   const { latitude, longitude, accuracy = 0 } = known.coords;
