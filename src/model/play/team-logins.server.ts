@@ -1,6 +1,8 @@
+import { afterCommit, transaction } from '#platform/server/partitions-and-locks.ts';
 import { collection } from '#platform/shared/collection.ts';
 import type { Document } from '#platform/shared/documents.ts';
 import type { Call } from '#platform/shared/operation.ts';
+import { lockGroup } from '../places/group-lock.ts';
 import { isOwnPhone, noteTeamLogin } from './team-logins.ts';
 import { type Team, Teams } from './teams.ts';
 
@@ -12,13 +14,13 @@ type Phone = Call['server'];
  */
 const TeamLogins = collection<Document & { teamId: string }>('team logins', { indexes: ['teamId'] });
 
-const idsOf = (teamId: string, phone: Phone) =>
-  [phone?.browser, phone?.login].flatMap(name => (name === undefined ? [] : `${teamId}${name}`));
+const idOf = (teamId: string, name: string) => `${teamId}${name}`;
 
-export async function hasJoined(teamId: string, phone: Phone): Promise<boolean> {
-  for (const id of idsOf(teamId, phone)) if (await TeamLogins.findOne(id)) return true;
-  return false;
-}
+const isNoted = async (teamId: string, name: string | undefined): Promise<boolean> =>
+  name !== undefined && (await TeamLogins.findOne(idOf(teamId, name))) !== undefined;
+
+export const hasJoined = async (teamId: string, phone: Phone): Promise<boolean> =>
+  (await isNoted(teamId, phone?.browser)) || isNoted(teamId, phone?.login);
 
 /** Whether no phone has come into the team yet: a game leader made it. */
 export async function isUntouched({ _id: teamId, created, lastUpdated }: Team): Promise<boolean> {
@@ -27,10 +29,21 @@ export async function isUntouched({ _id: teamId, created, lastUpdated }: Team): 
 }
 
 noteTeamLogin.serve(async (teamId, phone) => {
-  for (const _id of idsOf(teamId, phone))
-    if (!(await TeamLogins.findOne(_id))) await TeamLogins.insert({ _id, teamId });
+  for (const name of [phone?.browser, phone?.login])
+    if (name !== undefined && !(await isNoted(teamId, name)))
+      await TeamLogins.insert({ _id: idOf(teamId, name), teamId });
 });
 
-isOwnPhone.serve(async (team, phone) => !team.knowsPhones || hasJoined(team._id, phone));
+isOwnPhone.serve(async ({ _id, groupId, knowsPhones }, phone) => {
+  if (!knowsPhones || (await isNoted(_id, phone?.browser))) return true;
+  if (!(await isNoted(_id, phone?.login))) return false;
+  // It joined by a page or a server of the release before, which told no browser. Its next login will have that alone.
+  const noteBrowser = async () => {
+    await lockGroup(groupId);
+    await noteTeamLogin(_id, phone);
+  };
+  if (phone?.browser) afterCommit(() => transaction(noteBrowser));
+  return true;
+});
 
 Teams.afterRemove(({ _id }) => TeamLogins.remove({ teamId: _id }));

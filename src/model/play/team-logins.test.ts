@@ -39,16 +39,29 @@ test('a player acts for the own team alone, also after another scan, and for no 
   const write = (phone: Client) =>
     phone.callByName('createMessage', { message: 'Hi' }, { groupId: 'groupA', teamId: team }, 'host', 'TeamToHost');
   const rival = await scanOfRival();
+  const returns = (phone: Client) => phone.callByName('validateActiveTeam', team, 'groupA');
   for (const act of [speak, answer, write]) {
     await expect(act(rival)).rejects.toMatchObject({ code: 403 });
     await act(first);
     await act(await scan());
   }
+  expect([await returns(rival), await returns(await scan())]).toEqual([false, true]);
 
   await expect(speak(await scanOfSecond())).rejects.toMatchObject({ code: 403 });
   const second = await scanOfSecond();
   expect(await second.callByName('validateTeamCode', 'groupA', team, '4711', null, true)).toBe(true);
   await speak(await scanOfSecond());
+
+  // A page of the release before tells no browser. The one that follows it has the same login.
+  const older = createNodeClient({ url: server.url });
+  onTestFinished(() => older.close());
+  await older.loginWithToken(await server.transaction(() => createLoginToken(people.player)));
+  expect(await older.callByName('validateTeamCode', 'groupA', team, '4711', null, true)).toBe(true);
+  const newer = older.connectTo(server.url);
+  onTestFinished(() => newer.close());
+  await speak(newer);
+  await newer.loginWithToken(await server.transaction(() => createLoginToken(people.player)));
+  await speak(newer);
 
   // Players of a team from before that knew no phones go on, wherever they have scanned its code since.
   await server.run(() =>

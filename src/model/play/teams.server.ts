@@ -14,7 +14,7 @@ import { Failure } from '#platform/shared/failures.ts';
 import type { Call } from '#platform/shared/operation.ts';
 import { stage } from '#platform/shared/server-work.ts';
 import { hasRole, Users } from '#platform/shared/users.ts';
-import { holdTeam, refuseUnless, requireGroup, teamOfGroup } from '../access.ts';
+import { actsFor, holdTeam, refuseUnless, requireGroup, teamOfGroup } from '../access.ts';
 import { knowContracts, payerOf } from '../office/balance.server.ts';
 import { countToday, usedToday } from '../office/daily-use.server.ts';
 import { addUsageTransaction } from '../office/usage.ts';
@@ -180,9 +180,10 @@ validateTeamCode.serve(async (call, groupId, teamId, code, phone, isPIN, languag
 });
 
 validateActiveTeam.serve(async (call, teamId, groupId) => {
-  await requireGroup(call, groupId, ['group'], 403, 'validateTeam - user not in role group');
+  const group = await requireGroup(call, groupId, ['group'], 403, 'validateTeam - user not in role group');
   const team = await teamOfGroup(groupId, teamId);
-  return !!team && !team.archived;
+  // A phone for which every tap is refused asks for the team's PIN again.
+  return !!team && !team.archived && (await actsFor(call, group, team));
 });
 
 setFieldForTeam.serve(async (call, teamId, field, value) => {
