@@ -280,23 +280,27 @@ test('a game leader finds the games of today, wherever that is, and those that a
   await add({ groupName: 'Planned', ...made });
   const late = await add({ groupName: 'Late', groupGameDate: '01-05-2027' });
   const over = await add({ groupName: 'Over', groupGameDate: '01-05-2027' });
+  const camp = await add({ groupName: 'Camp', groupGameDate: '01-05-2027' });
   await server.transaction(async () => {
     await activateGroup(await read(auckland), '02-05-2027');
-    for (const [groupId, hours] of [
-      [late, 2],
-      [over, 30],
+    for (const [groupId, hours, begun] of [
+      [late, 2, 3],
+      [over, 30, 33],
+      // In the morning of its third day nobody has played for long.
+      [camp, 15, 47],
     ] as const) {
       await Groups.update(
         groupId,
         group => void Object.assign(group, { groupGameDate: today - 9 * day, activated: true }),
       );
-      const lastUpdated = Date.now() - hours * 3_600_000;
-      await Teams.insert({ ...((await Teams.findOne('teamA')) as Team), _id: `team ${hours}`, groupId, lastUpdated });
+      const [lastUpdated, created] = [hours, begun].map(ago => Date.now() - ago * 3_600_000);
+      const like = (await Teams.findOne('teamA')) as Team;
+      await Teams.insert({ ...like, _id: `team ${hours}`, groupId, lastUpdated, created } as Team);
     }
   });
   const listed = JSON.stringify(await readAs(server, 'leaderA', 'Groups'));
-  const found = ['Denver', 'Auckland', 'Planned', 'Late', 'Over'].filter(name => listed.includes(name));
-  expect(found).toEqual(['Denver', 'Auckland', 'Late']);
+  const found = ['Denver', 'Auckland', 'Planned', 'Late', 'Over', 'Camp'].filter(name => listed.includes(name));
+  expect(found).toEqual(['Denver', 'Auckland', 'Late', 'Camp']);
 
   // Corrections reach the same ones, as long as a team hasn't ended its game.
   const corrected = () =>

@@ -22,6 +22,21 @@ async function playedWithin(time: number, groupIds: readonly string[], ofTeams: 
   return [...new Set((await Teams.find(playing, { fields: ['groupId'] })).map(({ groupId }) => groupId))];
 }
 
+/** Milliseconds since a team's last play for which its game leader finds a group of an earlier day. */
+const lateGameMs = 12 * 60 * 60_000;
+
+/** Milliseconds since a team's last play for which a game of several days rests: over a night, or a weekend. */
+const longestRestMs = 3 * dayMs;
+
+/** Those of some groups that are played over several days, and rest: in the morning nobody has played for long. */
+async function resting(groupIds: readonly string[]): Promise<string[]> {
+  const now = serverNow();
+  const open = { groupId: { in: groupIds }, placesAtEnd: null } as const;
+  const lately = { lastUpdated: { gte: now - longestRestMs }, created: { lt: now - lateGameMs } };
+  const teams = await Teams.find({ ...open, ...lately }, { fields: ['groupId', 'created', 'lastUpdated'] });
+  return teams.filter(team => team.lastUpdated - team.created > lateGameMs).map(({ groupId }) => groupId);
+}
+
 interface Earlier {
   readonly until: number;
   readonly groupIds: Promise<string[]>;
@@ -32,11 +47,8 @@ const known = new WeakMap<Server, Map<string, Earlier>>();
 /** Milliseconds for which the groups of earlier days are known to game leaders' lists: only the next day brings more. */
 const knownFor = 10 * 60_000;
 
-/** Milliseconds since a team's last play for which its game leader finds a group of an earlier day. */
-const lateGameMs = 12 * 60 * 60_000;
-
 /**
- * Those of some groups that are played later than planned: one comes a week late, others go on for years. Game leaders' lists
+ * Those of some groups that are played later than planned: one comes a week late, others go on for days or years. Game leaders' lists
  * ask for them anew whenever one of their groups changes.
  */
 export async function lateGames(among: Filter<Group>): Promise<string[]> {
@@ -50,7 +62,8 @@ export async function lateGames(among: Filter<Group>): Promise<string[]> {
   const earlier = all.get(key) ?? { until: now + knownFor, groupIds: ofEarlierDays(among) };
   all.set(key, earlier);
   earlier.groupIds.catch(() => all.delete(key));
-  return playedWithin(lateGameMs, await earlier.groupIds);
+  const groupIds = await earlier.groupIds;
+  return [...new Set([...(await playedWithin(lateGameMs, groupIds)), ...(await resting(groupIds))])];
 }
 
 /** Asks for those of some groups that are planned or play. */
