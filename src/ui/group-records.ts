@@ -19,9 +19,10 @@ async function isMissing(address: string): Promise<boolean> {
 /** Downloads a group's records, or tells that it sent no photos. */
 export async function downloadRecords(what: Records, { _id, logToken }: Pick<Group, '_id' | 'logToken'>) {
   const address = `/admin/${downloads[what]}/${_id}${logToken ? `?token=${encodeURIComponent(logToken)}` : ''}`;
-  if (what === 'photos' && (await isMissing(address))) await tell({ title: i18n.__('download_no_photos_found') });
+  const { settings, options } = pageClient();
   // The app's own page can't keep a file. The phone's browser can, and needs no login: the address holds the token.
-  else if (phone.isApp) phone.openOutside(new URL(address, pageClient().options.url).href);
+  if (phone.isApp) phone.openOutside(new URL(address, settings.SERVER_URL || options.url).href);
+  else if (what === 'photos' && (await isMissing(address))) await tell({ title: i18n.__('download_no_photos_found') });
   else download(address);
 }
 

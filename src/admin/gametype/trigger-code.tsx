@@ -4,7 +4,6 @@ import QrCode from 'lucide-react/icons/qr-code';
 import { observer } from 'mobx-react-lite';
 import { useMemo, useState } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
-import { safeFileName } from '#core/texts.ts';
 import type { Trigger } from '#model/content/triggers.ts';
 import { drawCode } from '#ui/drawn-code.ts';
 import { fieldTranslateByPriority } from '#ui/field-texts.ts';
@@ -21,7 +20,8 @@ const Code = observer(({ trigger }: { trigger: Trigger }) => {
       <Button
         component="a"
         href={picture}
-        download={`${safeFileName(name) || trigger._id}.jpg`}
+        // The picture tells nothing of its place: the name has to, in any script. Browsers take out what no file may have.
+        download={`${name || trigger._id}.jpg`}
         variant="default"
         leftSection={<Download size={16} aria-hidden />}
       >
