@@ -56,6 +56,16 @@ const { group } = new TestGame({
     actions: [['askopenquestion', { title: { en: 'Gong' }, openDirect: true, answer: { en: 'bang' } }]],
   },
   theft: { actions: [['takeproperty', { title: { en: 'Theft' }, operator: 'sum', value: 5 }, 'points']] },
+  road: {
+    actions: [
+      ['fireblank', {}, 'wolf'],
+      ['sendassignmentmessage', { openDirect: true, pages: [{ title: { en: 'Further on' } }] }],
+    ],
+  },
+  wolf: {
+    kind: 'blank',
+    actions: [['sendassignmentmessage', { openDirect: true, pages: [{ title: { en: 'A wolf' } }] }]],
+  },
   sign: { actions: [['askmcquestion', { title: { en: 'Sign' }, openDirect: true, answerA: { en: 'Up' } }]] },
   fork: {
     actions: [
@@ -216,6 +226,17 @@ test('who taps twice misses no page of a message, and no team moves under a fing
   await expect.poll(scores).toEqual(['1', '0']);
   await score('teamA', 9);
   await expect.poll(scores).toEqual(['1', '9']);
+});
+
+test('messages that come together open one after the other, in the order of the chain', async () => {
+  const page = await openTeamPhone(server, player);
+  await page.getByRole('button', { name: /^Triggers/ }).waitFor();
+  await fire('road');
+  for (const title of ['A wolf', 'Further on']) {
+    await page.getByRole('heading', { name: title }).waitFor();
+    await page.getByRole('button', { name: 'Got it' }).tap();
+  }
+  await isOnMap(page);
 });
 
 test('a choice that its author hasn’t translated can be made all the same', async () => {

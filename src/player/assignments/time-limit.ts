@@ -21,6 +21,9 @@ export function secondsLeft(limit: number, start: number | undefined, now: numbe
   return elapsed > 0 && elapsed <= limit ? limit - elapsed : undefined;
 }
 
+/** Milliseconds in which the next assignment may open over one that has just opened: nobody has read that. */
+const unread = 300;
+
 /**
  * Starts the time limit of an assignment when the team's main device shows it first, and gives the start. Phone and
  * server may be apart for a while: until the server has it, this phone keeps it.
@@ -38,19 +41,22 @@ export function useTimeLimit(assignment: Assignment): number | undefined {
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: the name stands for the assignment.
   useEffect(() => {
-    if (!isDue) return;
-    const start = clientState.get(kept) ?? Math.floor(serverNow() / 1000);
-    clientState.set(kept, start);
-    const opened = [team._id, eventId, placementId, start, isReview] as const;
-    const told = startEventStepTimerForTeam(...opened, askingOf(userAction)).catch((error: Failure) => {
-      // Servers are updated one by one: those of the version before refuse to hear which asking it was.
-      if (error.code !== 400) throw error;
-      return startEventStepTimerForTeam(...opened);
-    });
-    told.then(
-      () => clientState.set(kept, undefined),
-      error => console.warn(error),
-    );
+    const begin = () => {
+      const start = clientState.get(kept) ?? Math.floor(serverNow() / 1000);
+      clientState.set(kept, start);
+      const opened = [team._id, eventId, placementId, start, isReview] as const;
+      const told = startEventStepTimerForTeam(...opened, askingOf(userAction)).catch((error: Failure) => {
+        // Servers are updated one by one: those of the version before refuse to hear which asking it was.
+        if (error.code !== 400) throw error;
+        return startEventStepTimerForTeam(...opened);
+      });
+      told.then(
+        () => clientState.set(kept, undefined),
+        error => console.warn(error),
+      );
+    };
+    const timer = isDue ? setTimeout(begin, unread) : undefined;
+    return () => clearTimeout(timer);
   }, [isDue, kept.name]);
 
   return userAction.timeoutStart || clientState.get(kept);

@@ -1,8 +1,10 @@
+import { reaction } from 'mobx';
 import type { RefObject } from 'react';
 import { globals } from '#core/globals.ts';
 import { parseMarkdown } from '#core/inline-marks.ts';
 import { asTyped } from '#core/typed-text.ts';
 import type { Alert } from '#model/play/alerts.ts';
+import { Teams } from '#model/play/teams.ts';
 import { clientState, pageClient } from '#platform/client/page.ts';
 import { phone, type Stop } from '#platform/client/phone/phone.ts';
 import { currentPage, goTo } from '#ui/navigation.ts';
@@ -28,16 +30,49 @@ function isStranded({ team }: Play): boolean {
   return step !== undefined && !step.actionId;
 }
 
+/** Milliseconds in which nobody has read what opened. */
+const unread = 2000;
+
+/**
+ * Opens assignments that come by themselves. Where several come at once, the last one lies over the others: each of these
+ * opens again as its players are back on the map, until it is stopped.
+ */
+function openAssignments({ team, group }: Play) {
+  const covered: string[] = [];
+  let last = { key: '', at: Number.NEGATIVE_INFINITY };
+  const open = (key: string) => {
+    const at = performance.now();
+    if (last.key !== key && at - last.at < unread) covered.push(last.key);
+    last = { key, at };
+    goTo('play.assignments_new.item_new', { _id: group._id, _eventId: key }, { skipAnimation: true });
+  };
+  const isNew = (key: string) => {
+    const now = Teams.live.findOne(team._id);
+    return !!now && findStep(now, key, false)?.userAction?.status === 'new';
+  };
+  const stop = reaction(
+    () => currentPage().name === 'play.home_new',
+    isOnMap => {
+      while (isOnMap && covered.length) {
+        const key = covered.pop();
+        if (key && isNew(key)) return open(key);
+      }
+    },
+  );
+  return { open, stop };
+}
+
 /** Turns the alerts of the team into sounds, notices and opened pages until it is stopped. */
 export function announceAlerts(play: Play, map: RefObject<MapScreen | null>): Stop {
   prepareSound();
+  const assignments = openAssignments(play);
   const handle = (alert: Alert) => {
-    const { groupId, link, linkId = '', message, type, openDirect } = alert;
+    const { link, linkId = '', message, type, openDirect } = alert;
     if (!clientState.get(recordingVideo)) playSound();
     phone.vibrate(200);
 
     if (openDirect && link === 'open-inbox') {
-      goTo('play.assignments_new.item_new', { _id: groupId, _eventId: linkId }, { skipAnimation: true });
+      assignments.open(linkId);
     } else if (openDirect && link === 'open-compass') {
       map.current?.openEventCompass(linkId);
     } else if (!openDirect && !isInChat(alert)) {
@@ -45,5 +80,9 @@ export function announceAlerts(play: Play, map: RefObject<MapScreen | null>): St
       noticeLater(text, globals.ALERT_INTERVAL, type, { theme: play.theme, link, linkId, type, message: text });
     }
   };
-  return followAlerts(pageClient(), play.team._id, handle, isStranded(play));
+  const stop = followAlerts(pageClient(), play.team._id, handle, isStranded(play));
+  return () => {
+    stop();
+    assignments.stop();
+  };
 }
