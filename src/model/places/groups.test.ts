@@ -287,7 +287,7 @@ test('a game leader finds the games of today, wherever that is, and those that a
       [late, 2, 3],
       [over, 30, 33],
       // In the morning of its third day nobody has played for long.
-      [camp, 15, 47],
+      [camp, 25, 47],
     ] as const) {
       await Groups.update(
         groupId,
@@ -307,11 +307,11 @@ test('a game leader finds the games of today, wherever that is, and those that a
     server.run(async () => {
       const names: string[] = [];
       for await (const { groupName } of groupsToPlay()) names.push(groupName);
-      return names.filter(name => ['Denver', 'Late', 'Over'].includes(name)).sort();
+      return names.filter(name => ['Denver', 'Late', 'Over', 'Camp'].includes(name)).sort();
     });
-  expect(await corrected()).toEqual(['Denver', 'Late']);
+  expect(await corrected()).toEqual(['Camp', 'Denver', 'Late']);
   await server.run(() => Teams.update('team 2', team => void Object.assign(team, { placesAtEnd: {} }), noUse));
-  expect(await corrected()).toEqual(['Denver']);
+  expect(await corrected()).toEqual(['Camp', 'Denver']);
 
   // Which groups are old is known by now; who plays in them is asked each time.
   await server.run(() => Teams.update('team 30', team => void Object.assign(team, { lastUpdated: Date.now() }), noUse));

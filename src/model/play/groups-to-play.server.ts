@@ -70,7 +70,7 @@ export async function lateGames(among: Filter<Group>): Promise<string[]> {
 export async function plannedOrPlaying(among: Filter<Group>): Promise<Filter<Group>> {
   // A team that has ended its game may look at it for hours.
   const begun = await ofEarlierDays({ and: [among, { activated: true }] });
-  const playedOn = await playedWithin(dayMs, begun, { placesAtEnd: null });
+  const playedOn = [...(await playedWithin(dayMs, begun, { placesAtEnd: null })), ...(await resting(begun))];
   return { ...among, or: [{ groupGameDate: { gte: firstOpenDay() } }, { _id: { in: playedOn } }], ...unarchived };
 }
 
