@@ -67,6 +67,21 @@ const { group } = new TestGame({
     actions: [['sendassignmentmessage', { openDirect: true, pages: [{ title: { en: 'A wolf' } }] }]],
   },
   sign: { actions: [['askmcquestion', { title: { en: 'Sign' }, openDirect: true, answerA: { en: 'Up' } }]] },
+  tower: {
+    actions: [
+      [
+        'askopenquestion',
+        {
+          title: { cn: 'Tower' },
+          question: { cn: 'Where?' },
+          openDirect: true,
+          codeInput: true,
+          answer: { cn: '高塔' },
+          answerDetails: { cn: { answerLength: 2, numeric: false } },
+        },
+      ],
+    ],
+  },
   fork: {
     actions: [
       [
@@ -274,4 +289,25 @@ test('a choice that comes sooner than anybody reads is confirmed first', async (
   await page.context().setOffline(false);
   await isOnMap(page);
   expect((await given()).at(-1)).toBe('B');
+});
+
+test('a sign that takes several keys gets into its box whole', async () => {
+  await fire('tower');
+  const page = await openTeamPhone(server, player, '/assignments/tower');
+  await page.locator('.pinField input').first().focus();
+  const keyboard = await page.context().newCDPSession(page);
+  for (const [keys, sign] of [
+    ['gao', '高'],
+    ['ta', '塔'],
+  ] as const) {
+    for (let typed = 1; typed <= keys.length; typed++) {
+      const place = { selectionStart: typed, selectionEnd: typed };
+      await keyboard.send('Input.imeSetComposition', { text: keys.slice(0, typed), ...place });
+    }
+    await keyboard.send('Input.insertText', { text: sign });
+    await page.locator(`.pinField input[value="${sign}"]`).waitFor();
+  }
+  await page.locator('button[type=submit]').tap();
+  await isOnMap(page);
+  expect((await given()).at(-1)).toBe('高塔');
 });

@@ -19,8 +19,8 @@ export const OpenQuestion = observer(({ assignment, disabled, sent, draft, submi
   const growing = useGrowingField(answer);
   const change = (text: string) => clientState.set(draft, text || undefined);
   const { codeInput, multiline, answerDetails } = assignment.userAction;
-  const { answerLength = 0, numeric = false } =
-    (codeInput && answerDetails?.[languageOfAssignment(assignment.userAction)]) || {};
+  const language = languageOfAssignment(assignment.userAction);
+  const { answerLength = 0, numeric = false } = (codeInput && answerDetails?.[language]) || {};
 
   const sendAnswer = (event: FormEvent) => {
     event.preventDefault();
@@ -49,6 +49,7 @@ export const OpenQuestion = observer(({ assignment, disabled, sent, draft, submi
           label={caption}
           length={answerLength}
           kind={numeric ? 'digits' : 'any'}
+          language={language}
           initial={answer}
           disabled={disabled}
           onChange={change}

@@ -1,6 +1,7 @@
 import './pin-field.css';
 import { observer } from 'mobx-react-lite';
-import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
+import { type FormEvent, type KeyboardEvent, useEffect, useRef, useState } from 'react';
+import { type LanguageCode, languageTag } from '#core/i18n/text-languages.ts';
 import { themeProvider } from '#core/styles/theme-provider.ts';
 import { type Cells, eraseFrom, isFull, typeInto } from './pin-cells.ts';
 import { useTheme } from './theme.ts';
@@ -12,6 +13,13 @@ const kinds = {
   any: { accepts: () => true, inputMode: 'text', isUpperCase: false },
 } as const;
 
+/**
+ * Whether what a keyboard puts together may still become another sign: "ch" is on its way to "长", and an accent to its
+ * letter. Phones put words of all languages together, but letters of the others stay as they are typed.
+ */
+const isOnItsWay = (text: string, language: LanguageCode) =>
+  /^(zh|ja|ko|vi)\b/.test(languageTag(language)) || !/[\p{L}\p{N}]/u.test(text);
+
 /** Milliseconds before a corrected code counts: people may correct another cell, and a wrong code counts as a guess. */
 const millisecondsToCorrect = 1000;
 
@@ -20,6 +28,8 @@ interface PinFieldProps {
   label: string;
   length: number;
   kind?: keyof typeof kinds;
+  /** The language of a code that is a word. */
+  language?: LanguageCode;
   /** The code with which the field begins. To empty it, give it another `key`. */
   initial?: string;
   isWrong?: boolean;
@@ -33,7 +43,7 @@ interface PinFieldProps {
 
 /** A row of cells for a code, one character each. */
 export const PinField = observer(
-  ({ label, length, kind = 'digits', initial = '', isWrong, ...field }: PinFieldProps) => {
+  ({ label, length, kind = 'digits', language = '', initial = '', isWrong, ...field }: PinFieldProps) => {
     const { accepts, inputMode, isUpperCase } = kinds[kind];
     const theme = useTheme();
     const row = useRef<HTMLFieldSetElement>(null);
@@ -41,6 +51,9 @@ export const PinField = observer(
       values: Array.from({ length }, (_, i) => initial[i] ?? ''),
       at: 0,
     }));
+
+    /** A sign that takes several keys, until it is there. */
+    const [composed, setComposed] = useState<{ at: number; text: string }>();
 
     const focusOn = (at: number) => row.current?.querySelectorAll('input')[at]?.focus();
     // biome-ignore lint/correctness/useExhaustiveDependencies: only when it is first shown.
@@ -65,7 +78,28 @@ export const PinField = observer(
     const type = (at: number, typed: string) =>
       take(typeInto({ ...cells, at }, isUpperCase ? typed.toUpperCase() : typed, accepts));
 
+    const write = (at: number, typed: string) => {
+      if (typed) type(at, typed);
+      else if (cells.values[at]) take(eraseFrom({ ...cells, at }));
+    };
+    const written = ({ currentTarget: { value: text }, nativeEvent }: FormEvent<HTMLInputElement>, at: number) => {
+      const value = cells.values[at] ?? '';
+      const isComposing = nativeEvent instanceof InputEvent && nativeEvent.isComposing;
+      if (composed || (kind === 'any' && isComposing && isOnItsWay(text, language))) setComposed({ at, text });
+      // Some keyboards tell of no keys, and the cell's old character may stand beside the new one.
+      else write(at, text.length > 1 && text !== value ? text.replace(value, '') : text);
+    };
+    const composedTo = (cell: HTMLInputElement, at: number) => {
+      if (!composed) return;
+      // Some browsers tell once more of the text after its end.
+      setTimeout(() => {
+        setComposed(undefined);
+        write(at, cell.value);
+      });
+    };
+
     const keyPressed = (event: KeyboardEvent, at: number) => {
+      if (composed) return;
       const steps: Record<string, number> = { ArrowLeft: -1, ArrowRight: 1 };
       const step = steps[event.key];
       if (step) focusOn(at + step);
@@ -87,7 +121,7 @@ export const PinField = observer(
             inputMode={inputMode}
             autoComplete="off"
             autoCapitalize={isUpperCase ? 'characters' : 'none'}
-            value={value}
+            value={composed?.at === at ? composed.text : value}
             onFocus={event => event.currentTarget.select()}
             onKeyDown={event => keyPressed(event, at)}
             onPaste={event => {
@@ -95,12 +129,9 @@ export const PinField = observer(
               type(at, event.clipboardData.getData('text'));
             }}
             // A typed character counts also where the same one stands already.
-            onInput={({ currentTarget: { value: typed } }) => typed && typed === value && type(at, typed)}
-            onChange={({ currentTarget: { value: typed } }) => {
-              // Some keyboards tell of no keys, and the cell's old character may stand beside the new one.
-              if (typed) type(at, typed.length > 1 ? typed.replace(value, '') : typed);
-              else take(eraseFrom({ ...cells, at }));
-            }}
+            onInput={event => event.currentTarget.value === value && written(event, at)}
+            onChange={event => written(event, at)}
+            onCompositionEnd={event => composedTo(event.currentTarget, at)}
           />
         ))}
       </fieldset>
