@@ -36,6 +36,7 @@ const messages: (string | Buffer)[] = [
   `[${hello},{"kind":"login","id":"l","method":"password","args":{"user":{"$gt":""},"password":null}}]`,
   `[${hello},{"kind":"login","id":"l","method":"__proto__","args":null}]`,
   `[{"kind":"hello","version":1,"token":"none"},{"kind":"logout","id":"o"}]`,
+  '[{"kind":"hello","version":1,"browser":{"toString":1,"valueOf":1}}]',
   `[${'['.repeat(5000)}${']'.repeat(5000)}]`,
   Buffer.from([0xff, 0xfe, 0x00]),
 ];

@@ -172,7 +172,7 @@ export class ClientConnection implements Receiver, Watcher, Doer {
         // While servers are updated one by one, a new page finds a new one at one of its next tries.
         if (frame.version > protocolVersion) return this.socket.close(1013, 'Try again');
         this.#greeted = true;
-        if (frame.browser) this.browser = this.server.accounts.nameOf(String(frame.browser));
+        if (typeof frame.browser === 'string') this.browser = this.server.accounts.nameOf(frame.browser);
         this.inbox.isResuming = !!frame.token;
         this.#order.identify(() =>
           this.inbox.paced(() => this.#greet(frame.token)).finally(() => this.inbox.hearUnread()),
