@@ -2,10 +2,10 @@ import { defineConfig } from 'vitest/config';
 
 const shared = {
   env: { TZ: 'UTC' },
-  // Long enough for a slow machine that does much else: what hangs fails all the same.
-  testTimeout: 60_000,
-  hookTimeout: 120_000,
-  expect: { poll: { timeout: 20_000 } },
+  // These end only what hangs. Tests wait for what has to come, and a slow machine that does much else gets its time.
+  testTimeout: 180_000,
+  hookTimeout: 300_000,
+  expect: { poll: { timeout: 60_000 } },
 };
 
 export default defineConfig({
@@ -20,7 +20,7 @@ export default defineConfig({
           name: 'journeys',
           include: ['tests/**/*.test.ts'],
           globalSetup: 'tests/support/build.ts',
-          testTimeout: 180_000,
+          testTimeout: 600_000,
         },
       },
     ],

@@ -48,7 +48,12 @@ afterAll(async () => (await browser)?.close());
  * `page.context()` switches the network (`setOffline`) and moves the phone (`setGeolocation`).
  */
 export async function openBrowser({ expectedErrors, withoutGraphics, ...options }: BrowserOptions = {}): Promise<Page> {
-  browser ??= launchChromium();
+  // A browser that crashes fails the test that has it open, and no later one.
+  browser ??= launchChromium().then(launched =>
+    launched.on('disconnected', () => {
+      browser = undefined;
+    }),
+  );
   const context = await (await browser).newContext({ ...phone, ...options });
   // Several journeys share a machine that may be slow.
   context.setDefaultTimeout(60_000);

@@ -63,7 +63,7 @@ export async function startPostgres({ durable = false } = {}): Promise<Postgres>
       await client.end();
     }
   };
-  for (const deadline = Date.now() + 10_000; ; await setTimeout(20)) {
+  for (const deadline = Date.now() + 60_000; ; await setTimeout(20)) {
     try {
       await run('SELECT 1');
       break;

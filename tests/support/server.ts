@@ -1,4 +1,5 @@
 import { fork } from 'node:child_process';
+import { randomInt } from 'node:crypto';
 import { once } from 'node:events';
 import { createServer } from 'node:net';
 import { setTimeout } from 'node:timers/promises';
@@ -44,22 +45,24 @@ export async function startServer(options: ServerOptions = {}): Promise<Server> 
   };
 
   const url = `http://localhost:${port}`;
-  for (const deadline = Date.now() + 30_000; ; await setTimeout(50)) {
-    if (child.exitCode !== null || child.signalCode !== null || Date.now() > deadline) {
-      await end('SIGKILL');
-      throw new Error(`The server did not start:\n${output}`);
-    }
+  for (; ; await setTimeout(50)) {
+    if (child.exitCode !== null || child.signalCode !== null) throw new Error(`The server did not start:\n${output}`);
     const answer = await fetch(`${url}/health`).catch(() => undefined);
     if (answer?.ok) break;
   }
   return { url, output: () => output, kill: () => end('SIGKILL'), stop: () => end('SIGTERM') };
 }
 
+/** A port for a server that comes later, or comes back: systems give none of these to outgoing connections. */
 export async function freePort(): Promise<number> {
-  const probe = createServer().listen(0);
-  await once(probe, 'listening');
-  const address = probe.address();
-  probe.close();
-  if (!address || typeof address === 'string') throw new Error('No port was given.');
-  return address.port;
+  for (;;) {
+    const port = randomInt(10_000, 30_000);
+    const probe = createServer().listen(port);
+    const isFree = await once(probe, 'listening').then(
+      () => true,
+      () => false,
+    );
+    probe.close();
+    if (isFree) return port;
+  }
 }

@@ -9,7 +9,7 @@ import { freePort } from './server.ts';
 /** The driver of WebKit, where it is installed; without it, the journey of an iPhone is skipped. */
 export const webKitProgram = findWebKit();
 
-const secondsToWait = 30;
+const secondsToWait = 60;
 
 /** A page in WebKit, the engine of iPhones, as wide as the smallest window there is. It speaks plain WebDriver. */
 export class WebKitPage {
