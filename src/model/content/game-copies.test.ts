@@ -4,6 +4,7 @@ import type { Server } from '#platform/server/server.ts';
 import { storage } from '#platform/server/storage/storage.ts';
 import { callAs, testServer } from '#platform/server/testing.ts';
 import { requestUpload } from '#platform/shared/upload-directives.ts';
+import { eventually } from '#tests/support/eventually.ts';
 import '../all.server.ts';
 import {
   ARItems,
@@ -181,7 +182,7 @@ describe('a duplicated game', () => {
     await expect(callAs(server, 'adminA', duplicateGameType, 'game', 'en')).rejects.toThrow();
     insertTrigger.mockRestore();
     const count = () => server.run(() => GameTypeEventActions.count({ actionType: 'sendchatmessage' }));
-    await vi.waitFor(async () => expect(await count()).toBe(300));
+    await eventually(async () => expect(await count()).toBe(300));
   });
 
   test('triggers are copied until the game is full, also side by side', async () => {

@@ -212,9 +212,10 @@ describe.each(stores)('on $store', ({ open }) => {
   test('a timer fires its trigger at its end', async () => {
     const before = (await pointsOf('teamA2')) as number;
     const seconds = { timeout: 0.2, units: 'seconds' };
+    const start = Date.now();
     await callAs(server, people.leader, handleEventTriggered, 'groupA', 'teamA2', 'bomb', null, seconds, true);
-    expect(await pointsOf('teamA2')).toBe(before);
     await eventually(async () => expect(await pointsOf('teamA2')).toBe(before + 1));
+    expect(Date.now() - start).toBeGreaterThan(150);
   });
 
   test('players start no countdown: the game would pass over its own', async () => {

@@ -512,7 +512,7 @@ describe('a push', () => {
     server = await testServer({ driver });
     await reaches(jobId, { status: 'COMPLETE', progress: { total: 5, done: 5 } });
     expect(await inLocation('second')).toBe(30);
-  }, 30_000);
+  });
 
   test('is left to the worker where there is one', async () => {
     const push = () => callAs(server, 'adminA', pushGameElements, fields(true), ['third'], 'typeA', null, false);

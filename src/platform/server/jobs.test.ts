@@ -7,7 +7,7 @@ import { postgresProgram } from '#tests/support/postgres.ts';
 import { freshDatabase, stores } from '#tests/support/stores.ts';
 import type { JobRun } from './job-kinds.ts';
 import { cancelJob, job, nextRun, repeatingJob } from './jobs.ts';
-import { currentPartition, lock, outsidePartitions } from './partitions-and-locks.ts';
+import { currentPartition, inPartition, lock, outsidePartitions } from './partitions-and-locks.ts';
 import { eachMonth, every, everyNight, timesSince } from './rhythms.ts';
 import type { Server } from './server.ts';
 import { openPostgres } from './store/driver-postgres.ts';
@@ -54,6 +54,11 @@ const answered = job(
   },
   { outside: 'test' },
 );
+const long = job('test long', async () => {
+  ran.push('begun');
+  await answers;
+  ran.push('answered');
+});
 function holdAnswers(): () => void {
   let answer = () => {};
   answers = new Promise(resolve => {
@@ -92,11 +97,17 @@ describe.each(stores)('on $store', ({ open }) => {
 
   test('a job runs at its time with its data and partition; one that is overdue runs at once', async () => {
     const at = soon(2000);
-    await server.run(() => note.schedule('a', at, { on: new Date(5) }), { partition: 'acme' });
-    await server.run(() => note.schedule('b', new Date(0), null));
-    await eventually(() => expect(noted()).toEqual([['b', null, null, 1]]));
-    expect(await server.run(() => nextRun('a'))).toEqual(at);
-    await eventually(() => expect(noted()[1]).toEqual(['a', { on: new Date(5) }, 'acme', 1]));
+    await server.transaction(async () => {
+      await inPartition('acme', () => note.schedule('a', at, { on: new Date(5) }));
+      await note.schedule('b', new Date(0), null);
+      expect(await nextRun('a')).toEqual(at);
+    });
+    await eventually(() => expect(noted()).toHaveLength(2));
+    expect(Date.now()).toBeGreaterThan(at.getTime() - 500);
+    expect(noted()).toEqual([
+      ['b', null, null, 1],
+      ['a', { on: new Date(5) }, 'acme', 1],
+    ]);
     await eventually(async () => expect(await server.run(() => nextRun('a'))).toBeUndefined());
   });
 
@@ -113,7 +124,7 @@ describe.each(stores)('on $store', ({ open }) => {
   });
 
   test('a new job replaces the one of its name, a cancelled one never runs, and a transaction that fails leaves none', async () => {
-    await server.run(async () => {
+    await server.transaction(async () => {
       await note.schedule('a', soon(), 1);
       await note.schedule('a', soon(200), 2);
       await note.schedule('b', soon(), 3);
@@ -126,7 +137,8 @@ describe.each(stores)('on $store', ({ open }) => {
       throw new Error('stop');
     });
     await expect(failed).rejects.toThrow('stop');
-    await sleep(500);
+    await eventually(() => expect(noted()).not.toEqual([]));
+    await sleep(300);
     expect(noted()).toEqual([['a', 2, null, 1]]);
   });
 
@@ -142,12 +154,14 @@ describe.each(stores)('on $store', ({ open }) => {
   });
 
   test('a customer whose timers keep the server busy waits, and the others don’t', async () => {
-    server.pace.timerEnded('group', 'greedy', 2100);
-    for (const partition of ['greedy', 'modest', null]) {
-      await server.run(() => note.schedule(`of ${partition}`, new Date(0), 0), { partition });
-    }
+    await server.transaction(async () => {
+      const schedule = (name: string) => note.schedule(name, new Date(0), 0);
+      for (const partition of ['greedy', 'modest']) await inPartition(partition, () => schedule(partition));
+      await schedule('of nobody');
+      server.pace.timerEnded('group', 'greedy', 2200);
+    });
     await eventually(() => expect(noted()).toHaveLength(3));
-    expect(noted()[2]).toEqual(['of greedy', 0, 'greedy', 1]);
+    expect(noted()[2]).toEqual(['greedy', 0, 'greedy', 1]);
   });
 
   test('a body may schedule its own name again', async () => {
@@ -160,10 +174,10 @@ describe.each(stores)('on $store', ({ open }) => {
     ['a failed run', failing],
     ['the last part of one without a transaction', failingLast],
   ])('what %s changed is undone, and it is tried again later', async (id, kind) => {
+    const start = Date.now();
     await server.run(() => kind.schedule('f', new Date(), id));
-    await eventually(() => expect(noted()).toEqual([1]));
-    await sleep(500);
     await eventually(() => expect(noted()).toEqual([1, 2]));
+    expect(Date.now() - start).toBeGreaterThan(1000);
     await eventually(async () =>
       expect(await server.run(() => Counts.find({ _id: { in: [`${id}1`, `${id}2`] } }))).toEqual([
         { _id: `${id}2`, count: 0 },
@@ -197,7 +211,8 @@ describe.each(stores)('on $store', ({ open }) => {
     });
   });
 
-  test('a repeating job comes again and again', () => eventually(() => expect(ran).toEqual(['again', 'again'])));
+  test('a repeating job comes again and again', () =>
+    eventually(() => expect(ran.slice(0, 2)).toEqual(['again', 'again'])));
 
   test('a repeating job that fails hears the time at which it was to run until it succeeds', async () => {
     const due = new Date('2024-02-01T03:00Z');
@@ -216,11 +231,10 @@ test('a restart loses no job', async () => {
   const close = driver.close;
   driver.close = async () => {};
   await server.run(async () => {
-    await note.schedule('later', soon(400), 1);
-    await driver.query(`UPDATE jobs SET leased = now() + interval '1 hour'`);
+    await note.schedule('later', soon(60_000), 1);
+    await driver.query(`UPDATE jobs SET due = 0, leased = now() + interval '1 hour' WHERE name = 'later'`);
   });
   await server.close();
-  await sleep(500);
   expect(noted()).toEqual([]);
   driver.close = close;
   const next = await testServer({ driver });
@@ -239,7 +253,8 @@ test('a job during which the server ended twice runs alone, one during which it 
     await note.schedule('beside', soon(60_000), 0);
     await outside.schedule('stopped', new Date(), 6000);
   });
-  await sleep(300);
+  const taken = `SELECT 1 FROM jobs WHERE name = 'stopped' AND leased IS NOT NULL`;
+  await eventually(async () => expect(await driver.query(taken)).toHaveLength(1));
   await server.close();
   const endsOf = async (name: string) => (await driver.query('SELECT ends FROM jobs WHERE name = $1', [name]))[0]?.ends;
   // The next start counts each job that it finds broken off: a server that ends in good order makes up for that.
@@ -255,15 +270,17 @@ test('a job during which the server ended twice runs alone, one during which it 
   expect(await endsOf('ended thrice')).toBe(3);
   driver.close = close;
   await next.close();
-}, 30_000);
+});
 
 test.skipIf(!postgresProgram)('a long job keeps no other waiting where transactions run side by side', async () => {
   const server = await testServer({ driver: await openPostgres(await freshDatabase()) });
-  await server.run(() => slow.soon(1000));
+  const answer = holdAnswers();
+  await server.run(() => long.soon(undefined));
   await eventually(() => expect(noted()).toEqual(['begun']));
   await server.run(() => note.schedule('n', new Date(), 0));
-  await eventually(() => expect(noted()).toHaveLength(3));
-  expect(noted()[2]).toBe('slow');
+  await eventually(() => expect(noted()).toHaveLength(2));
+  answer();
+  await eventually(() => expect(noted()[2]).toBe('answered'));
   await server.close();
 });
 

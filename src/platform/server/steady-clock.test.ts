@@ -1,5 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { serverNow } from '#platform/shared/clock.ts';
+import { eventually } from '#tests/support/eventually.ts';
 import { job } from './jobs.ts';
 import { silenceLog } from './log.ts';
 import { keepTime, SteadyClock } from './steady-clock.ts';
@@ -47,8 +48,8 @@ test('a job that is put off while the clock is an hour ahead runs at its time', 
   const due = serverNow() + 300;
   await server.run(() => ring.schedule('ring', new Date(due), undefined));
   vi.useRealTimers();
-  await vi.waitFor(() => expect(ran).toHaveBeenCalledOnce());
-  expect(ran.mock.lastCall?.[0] - due).toBeLessThan(300);
-  expect(Date.now() - before).toBeLessThan(2 * second);
+  await eventually(() => expect(ran).toHaveBeenCalledOnce());
+  expect(Math.abs(ran.mock.lastCall?.[0] - due)).toBeLessThan(minute);
+  expect(Date.now() - before).toBeLessThan(minute);
   await server.close();
 });

@@ -1,6 +1,7 @@
 import { setFlagsFromString } from 'node:v8';
 import { runInNewContext } from 'node:vm';
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
+import { eventually } from '#tests/support/eventually.ts';
 import { applyChanges, difference, isSame } from './changes.ts';
 import { read, write } from './wire.ts';
 
@@ -82,7 +83,7 @@ test('a record that changes all day keeps none of its earlier states in memory',
     return { first: new WeakRef(states[0]?.[0] as object), last: states.at(-1) };
   };
   const { first, last } = changed();
-  await vi.waitFor(() => {
+  await eventually(() => {
     collect();
     expect(first.deref() === undefined).toBe(true);
   });

@@ -148,7 +148,7 @@ test.each([
   close();
   locks.request = denied;
   await new Promise(resolve => setTimeout(resolve, 50));
-  expect(said.filter(([, name]) => name === 'insertUpload')).toHaveLength(left);
+  await eventually(() => expect(said.filter(([, name]) => name === 'insertUpload')).toHaveLength(left));
   kept = [];
 });
 

@@ -290,10 +290,15 @@ describe.each(stores)('on $store', ({ store, open }) => {
   test('work that goes on after its transaction has ended changes nothing', async () => {
     for (const wasBegun of [true, false]) {
       let late: Promise<unknown> | undefined;
+      let end = () => {};
+      const ended = new Promise<void>(resolve => {
+        end = resolve;
+      });
       await server.transaction(async () => {
         if (wasBegun) await Sheets.insert({});
-        late = sleep(50).then(() => Sheets.insert({ _id: 'late' }));
+        late = ended.then(() => Sheets.insert({ _id: 'late' }));
       });
+      end();
       await expect(late).rejects.toThrow('had ended');
     }
     expect(await run(() => Sheets.count({ _id: 'late' }))).toBe(0);
