@@ -66,12 +66,16 @@ test('a question in two languages, with further tries and a trigger for a wrong 
     errorEventId: 'exampleInside',
   });
 
-  const grip = page.getByRole('button', { name: 'Move Open question' });
-  await grip.focus();
-  for (const key of ['Space', 'ArrowUp', 'ArrowUp', 'Space']) {
+  await page.getByRole('button', { name: 'Move Open question' }).focus();
+  for (const [key, place] of [
+    ['Space', 5],
+    ['ArrowUp', 4],
+    ['ArrowUp', 3],
+  ] as const) {
     await page.keyboard.press(key);
-    await page.waitForTimeout(300);
+    await page.getByText(`Open question: place ${place}`).waitFor({ state: 'attached' });
   }
+  await page.keyboard.press('Space');
   await eventually(async () => expect((await kindsOf('exampleTree')).at(-3)).toBe('askopenquestion'));
 
   const before = await kindsOf('examplePond');

@@ -17,7 +17,7 @@ const retry = { retryAllowed: true, retryLimit: 'unlimited' } as const;
 const { group } = new TestGame({
   wall: {
     actions: [
-      ['askopenquestion', { title: { en: 'Wall' }, answer: { en: 'red', nl: 'rood' }, timeoutLimit: 60, ...retry }],
+      ['askopenquestion', { title: { en: 'Wall' }, answer: { en: 'red', nl: 'rood' }, timeoutLimit: 1200, ...retry }],
       [
         'askopenquestion',
         {
@@ -33,11 +33,13 @@ const { group } = new TestGame({
     ],
   },
   well: { actions: [['askopenquestion', { title: { en: 'Well' }, openDirect: true, answer: { en: 'deep' } }]] },
-  safe: { actions: [['askopenquestion', { title: { en: 'Safe' }, answer: { en: 'up' }, ...retry, retryTimeout: 60 }]] },
+  safe: {
+    actions: [['askopenquestion', { title: { en: 'Safe' }, answer: { en: 'up' }, ...retry, retryTimeout: 1200 }]],
+  },
   bomb: {
     actions: [['askmcquestion', { title: { en: 'Bomb' }, answerA: { en: 'Cut' }, timeoutLimit: 3, nonClosable: true }]],
   },
-  fuse: { actions: [['askopenquestion', { title: { en: 'Fuse' }, answer: { en: 'out' }, timeoutLimit: 6 }]] },
+  fuse: { actions: [['askopenquestion', { title: { en: 'Fuse' }, answer: { en: 'out' }, timeoutLimit: 15 }]] },
   letter: {
     actions: [
       [
@@ -114,20 +116,31 @@ const given = async () =>
   (await server.run(() => Answers.find({ teamId: 'teamA' }, { sort: { createdAt: 1 } }))).map(({ answer }) => answer);
 const item = (page: Page, title: string) => page.getByRole('listitem').getByText(title);
 const isOnMap = (page: Page) => page.waitForURL(`**/play/${player.groupId}`);
-const clock = async (page: Page) => Number((await page.getByRole('timer').textContent())?.replace('00:', ''));
+/** The seconds that the page says are left. */
+const clock = async (page: Page) => {
+  const [minutes = 0, seconds = 0] = String(await page.getByRole('timer').textContent())
+    .split(':')
+    .map(Number);
+  return minutes * 60 + seconds;
+};
+/** Puts the page's clock forward by so many minutes, from its true time. */
+const putForward = (page: Page, minutes: number) =>
+  page.evaluate(ahead => {
+    Date.now = () => Math.round(performance.timeOrigin + performance.now()) + ahead;
+  }, minutes * 60_000);
 
 test('a typed answer and its time outlast a reload and a lost connection, and the answer counts once', async () => {
   await fire('wall');
   const page = await openTeamPhone(server, player, '/assignments/', { expectedErrors: /WebSocket/ });
   await item(page, 'Wall').tap();
-  await page.getByText(/^00:5\d$/).waitFor();
+  const before = await clock(page);
 
   const field = page.getByRole('textbox', { name: 'Your answer' });
   await field.fill('gre');
-  await page.waitForTimeout(2000);
+  await expect.poll(() => clock(page)).toBeLessThan(before - 1);
   await page.reload();
   await expect.poll(() => field.inputValue()).toBe('gre');
-  expect(await clock(page)).toBeLessThan(58);
+  expect(await clock(page)).toBeLessThan(before - 1);
 
   // A question that opens under the fingers of a player who writes gets nothing of the answer to the one before.
   await field.focus();
@@ -178,7 +191,7 @@ test('who goes back to a question before the next try is open reads when that is
   await page.goBack();
   await field.fill('up');
   await page.keyboard.press('Enter');
-  await page.getByText(/^Try again in 00:5\d$/).waitFor();
+  await page.getByText(/^Try again in 1\d:\d\d$/).waitFor();
 });
 
 test('who presses the button of a question that took the last try reads why it stays closed', async () => {
@@ -194,14 +207,16 @@ test('who presses the button of a question that took the last try reads why it s
 test('when the time is up a player can leave, and finds the assignment gone', async () => {
   await fire('bomb');
   const page = await openTeamPhone(server, player, '/assignments/');
+  // The page itself looks, at each frame: by a question from here the time may be up already.
+  const isHeld = page.waitForFunction(
+    () => document.querySelector('.assignment .choice') && !document.querySelector('.closeAssignment'),
+  );
   await item(page, 'Bomb').tap();
-  const close = page.getByRole('button', { name: 'Close' });
-  await page.getByRole('button', { name: 'Cut' }).waitFor();
-  expect(await close.count()).toBe(0);
+  await isHeld;
   await page.getByText('Time’s up').waitFor();
-  await close.tap();
+  await page.getByRole('button', { name: 'Close' }).tap();
   await item(page, 'Well').waitFor();
-  expect(await item(page, 'Bomb').count()).toBe(0);
+  await item(page, 'Bomb').waitFor({ state: 'detached' });
 });
 
 test('an answer given in time counts when the line is back after its end, also by a page that opened since', async () => {
@@ -217,7 +232,7 @@ test('an answer given in time counts when the line is back after its end, also b
     const { actionId, userAction } = eventSteps?.find(({ eventId }) => eventId === 'fuse') ?? {};
     return actionId && userAction?.status;
   };
-  await expect.poll(standing, { timeout: 15_000 }).toBe('expired');
+  await expect.poll(standing).toBe('expired');
   await page.context().setOffline(false);
   await page.goto(`${server.url}/play/${player.groupId}`);
   await expect.poll(standing).toBe(null);
@@ -265,15 +280,17 @@ test('a choice that comes sooner than anybody reads is confirmed first', async (
   const page = await openTeamPhone(server, player, '/assignments/fork', { expectedErrors: /WebSocket/ });
   const cancel = page.getByRole('button', { name: 'Cancel' });
   await page.getByText('left').waitFor();
-  await page.evaluate(() => {
-    const { now } = Date;
-    Date.now = () => now() + 5000;
-  });
+  await putForward(page, 40);
   // A choice that was meant for the question before is confirmed first, too.
   await fire('sign');
+  await page.getByText('Up', { exact: true }).waitFor();
+  // However slow the test is, its choices come soon by this clock.
+  await putForward(page, 20);
   await page.getByText('Up', { exact: true }).tap();
   await cancel.tap();
   await page.goBack();
+  await page.getByText('left').waitFor();
+  await putForward(page, 0);
   // Browsers frame the button that gets the focus, but on a phone nobody has asked for that.
   await page.keyboard.press('x');
   await page.getByText('left').dispatchEvent('click');

@@ -27,7 +27,7 @@ beforeAll(async () => {
   await server.transaction(async () => {
     const group = await Groups.update(groupId, ({ game: { events }, groupAccessCode, _groupId = [] }) => {
       const kettle = events.find(({ _id }) => _id === 'exampleKettle');
-      Object.assign(kettle?.genericProperties ?? {}, { eventTimerTimeout: 4, eventTimerUnits: 'seconds' });
+      Object.assign(kettle?.genericProperties ?? {}, { eventTimerTimeout: 15, eventTimerUnits: 'seconds' });
       return { code: groupAccessCode, partition: _groupId[0] };
     });
     accessCode = String(group?.code);

@@ -41,6 +41,8 @@ async function drag(page: Page, name: string, below: string, offset = 0): Promis
   await page.mouse.down();
   await page.mouse.move(to.x + 8, to.y + offset + 4, { steps: 8 });
   await page.mouse.move(to.x + 8, to.y + offset + 12);
+  // The list follows with the next frames. Where it is by then, the panel is dropped.
+  await page.evaluate(() => new Promise(drawn => requestAnimationFrame(() => requestAnimationFrame(drawn))));
   await page.mouse.up();
 }
 
@@ -87,10 +89,12 @@ test('an author adds triggers, puts them in order, and loses nothing typed when 
   await expect.poll(() => firstNames(3)).toEqual(['Flag', planted, 'Bomb']);
   await expect.poll(() => shownFirst(page, 2)).toEqual(['Move Flag', 'Move Bomb']);
   // While it settles after a drag, the list hears no key.
+  const grip = page.getByRole('button', { name: 'Move Bomb' });
   await eventually(async () => {
-    await page.getByRole('button', { name: 'Move Bomb' }).press('Space');
-    await page.getByText('Bomb: place 3').waitFor({ state: 'attached', timeout: 1000 });
+    if (!(await grip.getAttribute('aria-pressed'))) await grip.press('Space');
+    await grip.and(page.locator('[aria-pressed=true]')).waitFor({ timeout: 1000 });
   });
+  await page.getByText('Bomb: place 3').waitFor({ state: 'attached' });
   await page.keyboard.press('ArrowDown');
   await page.getByText('Bomb: place 4').waitFor({ state: 'attached' });
   await page.keyboard.press('Space');

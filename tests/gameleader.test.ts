@@ -43,7 +43,7 @@ const { group } = new TestGame({
   bonus: { kind: 'manual', actions: [['changeproperty', { operator: 'sum', value: 100 }, 'points']] },
   bomb: {
     kind: 'timer',
-    settings: { eventTimerTimeout: 2 },
+    settings: { eventTimerTimeout: 20 },
     actions: [['changeproperty', { operator: 'dif', value: 100 }, 'points']],
   },
 });
@@ -113,7 +113,7 @@ test('answers that wait are heard and judged: with an award, a word to the team,
   await checks.filter({ hasText: 'Reddish' }).getByText('Welke kleur?').waitFor();
   await checks.getByText('Red', { exact: true }).waitFor();
   expect(await checks.locator('h2').allTextContents()).toEqual(['Photo', 'Question']);
-  expect(await page.evaluate(() => document.body.dataset.sounds)).toBe('♪');
+  await expect.poll(() => page.evaluate(() => document.body.dataset.sounds)).toBe('♪');
 
   await checks.first().getByRole('textbox', { name: 'Message' }).fill('What a smile!');
   await page.getByRole('link', { name: 'View photo' }).tap();
@@ -146,7 +146,7 @@ test('answers that wait are heard and judged: with an award, a word to the team,
   await page.context().setOffline(true);
   await page.getByText('No connection right now').waitFor();
   await checks.getByRole('button', { name: 'Approve' }).tap();
-  expect(await checks.getByRole('button', { name: 'Approve' }).isDisabled()).toBe(true);
+  await expect.poll(() => checks.getByRole('button', { name: 'Approve' }).isDisabled()).toBe(true);
   await page.context().setOffline(false);
   await expect.poll(() => points('teamA2')).toBe(3);
   await page.getByText('Nothing to check').waitFor();
@@ -240,7 +240,7 @@ test('triggers are fired for one team and for all, and a timer counts down', asy
   await expect.poll(() => points('teamA2')).toBe(before2 + 100);
 
   await fire('teamA2', 'bomb');
-  const bomb = page.getByRole('button', { name: /bomb.*00:01:5/ });
+  const bomb = page.getByRole('button', { name: /bomb.*00:1\d:/ });
   await bomb.waitFor();
   expect(await bomb.isDisabled()).toBe(true);
 });

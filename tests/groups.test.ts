@@ -30,11 +30,11 @@ test('a group is made for today, its logins come as a file, its day can’t be i
   const page = await openOfficeDesk(server, user, `/admin/game/rollout/${gameId}/edit`);
   await page.getByRole('button', { name: 'New group' }).click();
   const form = page.getByRole('dialog', { name: 'New group' });
-  const today = new Date().toISOString().slice(0, 10);
+  const today = () => new Date().toISOString().slice(0, 10);
   await form.getByLabel('Name of the group').fill('Fox@es');
   await form.getByRole('button', { name: 'Create group' }).click();
   await form.getByText('Choose a day.').waitFor();
-  await form.getByLabel('Day of the game').fill(today);
+  await form.getByLabel('Day of the game').fill(today());
   await form.getByLabel(/^Number of teams/).fill('4');
   // The game has no theme of its own, and plays in the usual one.
   await form.getByLabel('Who plays').selectOption('main');
@@ -59,7 +59,7 @@ test('a group is made for today, its logins come as a file, its day can’t be i
   await opened.getByLabel(/^Number of teams/).fill('6');
   await opened.getByRole('button', { name: 'Save' }).click();
   await page.getByText('This day is over').waitFor();
-  await opened.getByLabel('Day of the game').fill(today);
+  await opened.getByLabel('Day of the game').fill(today());
   await opened.getByRole('button', { name: 'Save' }).click();
   await page.getByText('Saved', { exact: true }).waitFor();
 

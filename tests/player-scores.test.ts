@@ -52,11 +52,11 @@ test('a team presses a button, watches its timer, scans a code, and sees its sco
   await page.getByText('1st').waitFor();
   expect(await page.locator('tbody tr').allInnerTexts()).toEqual(['1\tAlpha\t-2', '2\tBeta\t-10']);
 
-  const timing = { length: 120_000, visible: true };
+  const timing = { length: 3_000_000, visible: true };
   await server.transaction(() => happen(groupId, teamId, { what: 'trigger fires', eventId: 'exampleKettle', timing }));
   await button('Back').tap();
   await page.locator('[aria-label="Ranking"]:focus').waitFor();
-  await button(/^Timers 01:5/).tap();
+  await button(/^Timers 4\d:/).tap();
   await page.getByRole('heading', { name: 'The kettle' }).waitFor();
 
   await page.addInitScript(showToCamera, encodeQR(JSON.stringify({ eventId: 'exampleDoor' }), 'raw'));

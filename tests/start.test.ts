@@ -69,10 +69,15 @@ test('a player moves on from the login in the look and language of the game, and
   await expect.poll(() => languageOf(page)).toBe('nl');
   await expect.poll(() => ground(page, 'main')).toBe(plum);
 
+  // The page itself looks, at each frame: it leads on by itself after a moment.
+  const isTold = page.waitForFunction(colour => {
+    const header = document.querySelector('.status-screen header');
+    const isInColour = header && getComputedStyle(header).backgroundColor === colour;
+    return isInColour && document.body.textContent.includes('Toegang geweigerd');
+  }, plum);
   await follow(page, '/admin');
-  await page.getByText('Toegang geweigerd').waitFor();
-  expect(await ground(page, 'header')).toBe(plum);
-  await page.waitForURL(`${server.url}/`, { timeout: 4000 });
+  await isTold;
+  await page.waitForURL(`${server.url}/`);
 });
 
 test('an admin gets the back office in the own language, also after a reload', async () => {
