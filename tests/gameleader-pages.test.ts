@@ -96,10 +96,19 @@ test('a game leader reads a team and answers it, then writes to all; what was re
   await page.getByText('Photo sent').waitFor();
   const picture = page.getByRole('button', { name: 'Show the whole picture' });
   await picture.tap();
-  await page.getByRole('dialog').getByRole('button', { name: 'Back' }).tap();
-  await page.getByRole('dialog').waitFor({ state: 'detached' });
-
-  await page.getByRole('banner').getByRole('link', { name: 'Back' }).tap();
+  const shown = page.getByRole('dialog');
+  await shown.getByRole('button', { name: 'Back' }).tap();
+  await shown.waitFor({ state: 'detached' });
+  // The phone's way back closes the picture, too, and then leads on from the chat.
+  await picture.tap();
+  await shown.waitFor();
+  await page.goBack();
+  await shown.waitFor({ state: 'detached' });
+  await picture.tap();
+  await shown.getByRole('button', { name: 'Back' }).tap();
+  await shown.waitFor({ state: 'detached' });
+  await page.goBack();
+  await page.getByLabel('Choose a photo').waitFor({ state: 'detached' });
   await eventually(async () => expect(await chat.textContent()).toBe('Chat'));
   await page.getByRole('button', { name: 'All teams' }).tap();
   const line = page.getByRole('textbox', { name: 'Message for all teams' });

@@ -7,7 +7,7 @@ import { themeProvider } from '#core/styles/theme-provider.ts';
 import type { PlayerTheme } from '#core/styles/theme-values.ts';
 import type { removeMain as RemoveMain, switchMain as SwitchMain } from '#model/play/device-operations.ts';
 import type { Device } from '#model/play/devices.ts';
-import { phone } from '#platform/client/phone/phone.ts';
+import { closeOnBack } from '#platform/client/layers.ts';
 import { remote } from '#platform/client/remote.ts';
 import { Icon } from './icon.tsx';
 
@@ -42,7 +42,7 @@ export const MainSwitch = observer(({ teamId, devices, mainId, close, theme, cur
   present.current = close;
   useEffect(() => {
     closeButton.current?.focus();
-    return phone.onBack(() => present.current());
+    return closeOnBack(() => present.current());
   }, []);
 
   const confirmed = (text: string) =>

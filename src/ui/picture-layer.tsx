@@ -2,7 +2,7 @@ import './picture-layer.css';
 import { observer } from 'mobx-react-lite';
 import { type ReactNode, useEffect, useEffectEvent, useRef } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
-import { phone } from '#platform/client/phone/phone.ts';
+import { closeOnBack } from '#platform/client/layers.ts';
 import { Icon } from './icon.tsx';
 import { SentPicture } from './sent-picture.tsx';
 
@@ -21,7 +21,7 @@ export const PictureLayer = observer(({ url, onClose, children }: PictureLayerPr
   const wentBack = useEffectEvent(() => onClose());
   useEffect(() => {
     layer.current?.showModal();
-    return phone.onBack(() => wentBack());
+    return closeOnBack(() => wentBack());
   }, []);
   return (
     // biome-ignore lint/a11y/useKeyWithClickEvents: the escape key and the button do the same.

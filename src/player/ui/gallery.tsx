@@ -1,7 +1,7 @@
 import { observer } from 'mobx-react-lite';
 import { useEffect, useState } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
-import { phone } from '#platform/client/phone/phone.ts';
+import { closeOnBack } from '#platform/client/layers.ts';
 import { Icon } from '#ui/icon.tsx';
 import { SentPicture } from '#ui/sent-picture.tsx';
 import { Slides } from './slides.tsx';
@@ -21,7 +21,7 @@ export const Gallery = observer(({ images, showsWhole = false }: GalleryProps) =
     if (!isLarge) return;
     const keyPressed = ({ key }: KeyboardEvent) => key === 'Escape' && setLarge(false);
     window.addEventListener('keydown', keyPressed);
-    const stopListening = phone.onBack(() => setLarge(false));
+    const stopListening = closeOnBack(() => setLarge(false));
     return () => {
       window.removeEventListener('keydown', keyPressed);
       stopListening();

@@ -2,7 +2,7 @@ import './modal.css';
 import { observer } from 'mobx-react-lite';
 import { type ReactNode, useEffect, useId, useRef } from 'react';
 import { themeProvider } from '#core/styles/theme-provider.ts';
-import { phone } from '#platform/client/phone/phone.ts';
+import { closeOnBack } from '#platform/client/layers.ts';
 import { useTheme } from './theme.ts';
 import { useSettled } from './use-settled.ts';
 
@@ -26,7 +26,7 @@ export const Modal = observer(({ title, className = '', onDismiss, children }: M
     dialog.current?.showModal();
     // Browsers prefer a text that scrolls.
     dialog.current?.querySelector<HTMLElement>('.buttons > button')?.focus();
-    return phone.onBack(() => dismiss.current());
+    return closeOnBack(() => dismiss.current());
   }, []);
   return (
     // biome-ignore lint/a11y/useKeyWithClickEvents: the escape key does the same.

@@ -3,6 +3,7 @@ import { observer } from 'mobx-react-lite';
 import { useEffect, useRef, useState } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
 import { themeProvider } from '#core/styles/theme-provider.ts';
+import { closeOnBack } from '#platform/client/layers.ts';
 import { phone } from '#platform/client/phone/phone.ts';
 import { Button, RoundButton } from './button.tsx';
 import { MessageLine } from './message-line.tsx';
@@ -50,7 +51,7 @@ export default observer(function ScanView({ cancel, message, ...handlers }: Scan
       }
     };
     void scan();
-    const stopListening = phone.onBack(() => present.current.onCancel());
+    const stopListening = closeOnBack(() => present.current.onCancel());
     return () => {
       isOver = true;
       clearTimeout(aiming);

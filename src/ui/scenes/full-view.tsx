@@ -2,6 +2,7 @@ import './full-view.css';
 import { observer } from 'mobx-react-lite';
 import { type ReactNode, type Ref, useEffect, useRef, useState } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
+import { closeOnBack } from '#platform/client/layers.ts';
 import { phone } from '#platform/client/phone/phone.ts';
 import { Icon } from '../icon.tsx';
 
@@ -45,7 +46,7 @@ export const FullView = observer(
     useEffect(() => {
       const keyPressed = ({ key }: KeyboardEvent) => key === 'Escape' && present.current();
       window.addEventListener('keydown', keyPressed);
-      const stopListening = phone.onBack(() => present.current());
+      const stopListening = closeOnBack(() => present.current());
       return () => {
         window.removeEventListener('keydown', keyPressed);
         stopListening();
