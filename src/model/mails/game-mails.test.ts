@@ -9,6 +9,7 @@ import { eventually } from '#tests/support/eventually.ts';
 import '../all.server.ts';
 import type { GameTypeSettings } from '../content/game-types.ts';
 import { removeUserAccount, toggleUserRole } from '../office/account-operations.ts';
+import { leavesAsMuch } from '../office/daily-use.server.ts';
 import { countForAuthors } from '../office/daily-use.ts';
 import { noteStranger } from '../office/strangers.server.ts';
 import { mailScores } from '../play/scores-mail.ts';
@@ -16,7 +17,7 @@ import { Groups, Teams, Uploads } from '../registry.ts';
 import { makeWorld } from '../testing/world.server.ts';
 import { paceAfter, sendAuthorsMail } from './authors-mails.server.ts';
 import { sendMailWithGameData, sendMailWithGameDataToAll } from './game-mails.ts';
-import { hasRoom } from './strangers-mails.server.ts';
+import { mostReceivers } from './strangers-mails.server.ts';
 
 let server: Server;
 beforeAll(async () => {
@@ -186,15 +187,15 @@ test('the mails of an author who has proved no address wait until that is done',
 });
 
 test.each([
-  ['a first outing', { all: 0, ofNetwork: 0 }, 120, true, true],
-  ['a flood', { all: 0, ofNetwork: 0 }, 301, true, false],
-  ['a first outing after two floods', { all: 450, ofNetwork: 0 }, 75, true, true],
-  ['typed addresses', { all: 0, ofNetwork: 0 }, 151, false, false],
-  ['addresses from play after a flood of typed ones', { all: 300, ofNetwork: 0 }, 120, true, true],
+  ['a first outing', 0, 120, true, true],
+  ['a flood', 0, 301, true, false],
+  ['a first outing after two floods', 450, 75, true, true],
+  ['typed addresses', 0, 151, false, false],
+  ['addresses from play after a flood of typed ones', 300, 120, true, true],
 ])(
-  'what strangers may mail in a day has room for %s: %j, %i, %s: %s',
-  (_what, used, receivers, isFromPlay, expected) => {
-    expect(hasRoom(used, receivers, isFromPlay)).toBe(expected);
+  'what strangers may mail in a day has room for %s: after %i, %i, %s: %s',
+  (_what, all, receivers, isFromPlay, expected) => {
+    expect(leavesAsMuch({ all, own: 0 }, receivers, mostReceivers(isFromPlay))).toBe(expected);
   },
 );
 

@@ -8,7 +8,7 @@ import { serverNow } from '#platform/shared/clock.ts';
 import { escapeHtml } from '#platform/shared/escape-html.ts';
 import { Users } from '#platform/shared/users.ts';
 import { peopleOf } from '../office/accounts.ts';
-import { countToday, leavesAsMuch, usedToday } from '../office/daily-use.server.ts';
+import { takeShare } from '../office/daily-use.server.ts';
 import { Strangers } from '../office/strangers.server.ts';
 import { shownName } from './account-letters.server.ts';
 import { mailOperator } from './mail-sender.server.ts';
@@ -17,15 +17,11 @@ import { closing, ownAddress } from './mail-templates.server.ts';
 // Customers whom the operator doesn't know share what they may mail with words of their own, so that it isn't worth it to
 // send fraud in the operator's name.
 
-/** How many receivers were mailed in a day: of all strangers, and of those in one network. */
-interface Used {
-  all: number;
-  ofNetwork: number;
-}
-
-/** A customer from elsewhere still mails the results of its first outing. Half of all is for addresses that teams gave in play. */
-export const hasRoom = ({ all, ofNetwork }: Used, receivers: number, isFromPlay: boolean): boolean =>
-  leavesAsMuch({ all, own: ofNetwork }, receivers, mailsOut.ofStrangers / (isFromPlay ? 1 : 2));
+/**
+ * The receivers of a day. Half of them are for addresses that teams gave in play: a customer from elsewhere still mails the
+ * results of its first outing.
+ */
+export const mostReceivers = (isFromPlay: boolean): number => mailsOut.ofStrangers / (isFromPlay ? 1 : 2);
 
 /** Held by whoever sends, keeps or releases mails that may have to wait. */
 export const lockWaitingMails = () => lock('waiting mails');
@@ -35,12 +31,7 @@ const receiversOf = ({ to, bcc }: Mail): number => [to, bcc ?? []].flat().join()
 /** Takes the mail's part of what strangers may send today, where there is room for it. */
 export async function takeRoom(network: string, mail: Mail, isFromPlay: boolean): Promise<boolean> {
   await lockWaitingMails();
-  const receivers = receiversOf(mail);
-  const names = ['receivers of strangers', `receivers of strangers from ${network}`] as const;
-  const used = { all: await usedToday(names[0]), ofNetwork: await usedToday(names[1]) };
-  if (!hasRoom(used, receivers, isFromPlay)) return false;
-  for (const name of names) await countToday(name, receivers);
-  return true;
+  return takeShare('receivers of strangers', network, receiversOf(mail), mostReceivers(isFromPlay));
 }
 
 const noticeName = 'notice of waiting mails';

@@ -61,6 +61,14 @@ export async function whoUses(customer: string): Promise<{ name: string; isStran
 export const leavesAsMuch = (used: { all: number; own: number }, more: number, most: number): boolean =>
   used.own + more <= most - used.all - more;
 
+/** Counts what a network takes of something that all share, unless too little is left to the others, and gives whether it did. */
+export async function takeShare(name: string, network: string, more: number, most: number): Promise<boolean> {
+  const ofNetwork = `${name} from ${network}`;
+  const isFair = leavesAsMuch({ all: await usedToday(name), own: await usedToday(ofNetwork) }, more, most);
+  if (isFair) for (const one of [name, ofNetwork]) await countToday(one, more);
+  return isFair;
+}
+
 const refusals = {
   bytes: 'admin_most_uploads_today',
   letters: 'admin_most_speech_today',

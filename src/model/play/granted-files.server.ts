@@ -12,7 +12,7 @@ import { dayMs, serverNow } from '#platform/shared/clock.ts';
 import { collection } from '#platform/shared/collection.ts';
 import type { Document } from '#platform/shared/documents.ts';
 import { refuseUnless } from '../access.ts';
-import { countToday, leavesAsMuch, usedToday, whoUses } from '../office/daily-use.server.ts';
+import { countToday, takeShare, whoUses } from '../office/daily-use.server.ts';
 import { customerOf, TrovelRoot } from '../partitions.ts';
 import { lockGroup } from '../places/group-lock.ts';
 import type { Group } from '../places/groups.ts';
@@ -38,11 +38,9 @@ export async function grantFile(key: string, group: Group, size: number, from: s
   const granted = await GrantedFiles.findOne({ key });
   const more = size - (granted ? (granted.size ?? size) : 0);
   if (granted && more <= 0) return;
-  const [all, own] = [`bytes of group ${groupId}`, `bytes of group ${groupId} from ${customerNetworkOf(from)}`];
   // Nobody keeps all other teams from sending photos by asking for films that never come.
-  const used = { all: await usedToday(all), own: await usedToday(own) };
-  refuseUnless(leavesAsMuch(used, more, eachDay.bytesOfGroup), 413, 'This group has sent too much today');
-  for (const name of [all, own]) await countToday(name, more);
+  const isFair = await takeShare(`bytes of group ${groupId}`, customerNetworkOf(from), more, eachDay.bytesOfGroup);
+  refuseUnless(isFair, 413, 'This group has sent too much today');
   const customer = customerOf(group);
   if (customer !== TrovelRoot) {
     const { name, isStranger } = await whoUses(customer);
