@@ -69,7 +69,10 @@ export class S3Storage implements FileStorage {
 
   async read(key: string): Promise<Readable | undefined> {
     const answer = await this.#askFor('GET', key);
-    return answer && Readable.from(this.#contentOf(key, answer), { objectMode: false });
+    if (!answer) return undefined;
+    const content = Readable.from(this.#contentOf(key, answer), { objectMode: false });
+    // A file that is closed before anybody reads it would hold its connection.
+    return content.once('close', () => void answer.body?.cancel().catch(() => {}));
   }
 
   /** A file as it comes. One that breaks off in the middle goes on from there. */
