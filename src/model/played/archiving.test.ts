@@ -452,10 +452,10 @@ test('a removed Location archives its open groups, and goes when none of them is
 });
 
 test('a game that mails its results when it is archived does so once, one mail a language, also when that takes several tries', async () => {
-  const groupId = await add('Mailed');
+  const [groupId, rainedOff] = [await add('Mailed'), await add('Rained off')];
   await play(groupId);
   await server.run(() =>
-    Groups.update(groupId, ({ game }) => {
+    Groups.updateMany({ _id: { in: [groupId, rainedOff] } }, ({ game }) => {
       Object.assign(game.genericProperties, {
         gameTypeSendEndEmail: true,
         gameTypeSendScoresTo: 'fixed',
@@ -463,6 +463,8 @@ test('a game that mails its results when it is archived does so once, one mail a
       });
     }),
   );
+  // There is nothing to tell of a game that nobody played.
+  expect(await callAs(server, 'adminA', archiveGroup, rainedOff)).toMatchObject({ status: 200 });
   const mailed = async () => (await keptMails(server)).map(({ to }) => to).filter(to => String(to).includes('@acme'));
   const both = ['de@acme.example', 'en@acme.example'];
   const call = (again: boolean) =>
