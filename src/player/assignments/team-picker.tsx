@@ -28,7 +28,7 @@ const Teams = observer(({ assignment, disabled, sent, submitEvent }: AnswerFormP
   const [places] = useState(() => new Map(ranking.map(({ teamId }, place) => [teamId, place])));
   const placeOf = ({ teamId }: HighscoreEntry) => places.get(teamId) ?? places.size;
   ranking.sort((a, b) => placeOf(a) - placeOf(b));
-  const isAlone = ranking.length <= 1;
+  const isAlone = ranking.every(({ teamId }) => teamId === team._id);
   const ownScore = ranking.find(({ teamId }) => teamId === team._id);
   return (
     <>
