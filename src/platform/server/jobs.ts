@@ -27,7 +27,7 @@ export function job<Data = undefined>(
     schedule,
     /** The data of the job that waits under this name, if one does. */
     async waiting(name: string): Promise<Data | undefined> {
-      const [row] = await (await reading()).query('SELECT data FROM jobs WHERE name = $1 AND kind = $2', [name, kind]);
+      const [row] = await reading().query('SELECT data FROM jobs WHERE name = $1 AND kind = $2', [name, kind]);
       return row && (read(row.data as string) as Data);
     },
     /** Runs as soon as the running work has committed, under a name of its own. */
@@ -56,11 +56,11 @@ export async function cancelJob(name: string): Promise<boolean> {
 
 /** When the job of this name runs; nothing when there is none. */
 export async function nextRun(name: string): Promise<Date | undefined> {
-  const [row] = await (await reading()).query('SELECT due FROM jobs WHERE name = $1', [name]);
+  const [row] = await reading().query('SELECT due FROM jobs WHERE name = $1', [name]);
   return row && new Date(row.due as number);
 }
 
-const reading = async (): Promise<Queryable> => {
+const reading = (): Queryable => {
   const { transaction, server } = serverRunning();
   return transaction ? transaction.reading : server.driver;
 };
