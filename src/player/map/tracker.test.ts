@@ -117,6 +117,18 @@ test('a change in time counts from its moment on, also where nobody sees the tri
   expect([fires(200), fires(0)]).toEqual([[], ['opens again']]);
 });
 
+test('a device that lies still is asked for its position once when a trigger opens there, and never while it tells it', () => {
+  const activeTimeout = { timestamp: new Date(now + 30_000), duration: 30 };
+  const { fires, tracker } = walk(record('a'), record('opens', { activeTimeout }));
+  const after = (seconds: number) => {
+    vi.advanceTimersByTime(seconds * 1000);
+    return tracker.isAtNewTrigger();
+  };
+  expect([fires(0), after(28), after(2), fires(0), after(10)]).toEqual([['a'], false, true, ['opens'], false]);
+  tracker.forgetPlace();
+  expect(after(10)).toBe(false);
+});
+
 test('the copies of a trigger that teams placed fire under their own keys', () => {
   expect(walk(record('flag', { placementId: 'first' })).fires(0)).toEqual(['flag---first']);
 });

@@ -30,6 +30,8 @@ const unsteadiness = 20_000;
 const rest = 60_000;
 /** The same milliseconds at a place where this phone was last: players read there, while others look around. */
 const longRest = 600_000;
+/** Milliseconds without a position after which a device lies still: phones on the way tell theirs each second. */
+const stillness = 3000;
 /** Metres of accuracy at which a place is sure: a phone that was taken out knows its place roughly at first. */
 const sureAccuracy = 30;
 
@@ -44,6 +46,8 @@ export class Tracker {
   #woke?: { at: number; after: number };
   /** Since when the phone has looked at something else than its place. */
   #awaySince?: number;
+  /** The last position, until the phone looks at something else. */
+  #last?: { place: Position; at: number };
 
   constructor(readonly surroundings: Surroundings) {}
 
@@ -56,6 +60,7 @@ export class Tracker {
       void this.#report(position);
     }
     this.#enter(place);
+    this.#last = { place, at: performance.now() };
     if (position.accuracy !== undefined && position.accuracy <= sureAccuracy) this.#woke = undefined;
   }
 
@@ -72,7 +77,14 @@ export class Tracker {
   /** The next position enters every trigger at its place, also those in which the team already stood. */
   forgetPlace(): void {
     this.surroundings.atEventIds = undefined;
+    this.#last = undefined;
     this.#awaySince ??= performance.now();
+  }
+
+  /** Whether a trigger has opened around a device that lies still: some tell no position until it changes. */
+  isAtNewTrigger(): boolean {
+    if (!this.#last || performance.now() - this.#last.at < stillness) return false;
+    return this.areas.at(this.#last.place).some(key => !this.surroundings.atEventIds?.includes(key));
   }
 
   /** Players who read a message at the edge of an area haven't left it meanwhile, unless they read for long. */

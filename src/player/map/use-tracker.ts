@@ -41,6 +41,9 @@ const trackerOf = (team: Pick<Team, '_id' | 'groupId'>, state: MapState) =>
     visit: (key, how) => visit(team, key, how),
   });
 
+/** Milliseconds between looks for a trigger that has opened around a device that lies still. */
+const lookEvery = 3000;
+
 interface Tracking {
   team: Pick<Team, '_id' | 'groupId'>;
   state: MapState;
@@ -75,5 +78,11 @@ export function useTracker({ team: { _id, groupId }, state, triggers, isOn }: Tr
       tracker.forgetPlace();
     };
   }, [tracker, state, isOn, resumes]);
+  useEffect(() => {
+    if (!isOn) return;
+    // A watch that begins anew tells where the device is.
+    const looking = setInterval(() => tracker.isAtNewTrigger() && setResumes(count => count + 1), lookEvery);
+    return () => clearInterval(looking);
+  }, [tracker, isOn]);
   return tracker;
 }
