@@ -4,7 +4,7 @@ import { log } from '#platform/server/log.ts';
 import { outsidePartitions } from '#platform/server/partitions-and-locks.ts';
 import { storage } from '#platform/server/storage/storage.ts';
 import { serverNow } from '#platform/shared/clock.ts';
-import { type Upload, Uploads } from './uploads.ts';
+import { type Upload, Uploads, uploadId } from './uploads.ts';
 
 /** Milliseconds until the first look for files that were missing. */
 const firstPause = 10 * 60 * 1000;
@@ -17,11 +17,11 @@ export async function lookForFile(path: string, sent: Pick<Upload, 'fileInfo' | 
   const length = await storage().length(path);
   if (length) return;
   log(`Registered invalid upload for user - 0 bytes result ${JSON.stringify(sent)}`);
-  if (length === undefined) await outsidePartitions(() => hide(sent.groupId, path));
+  if (length === undefined) await outsidePartitions(() => hide(uploadId(sent.teamId, path), sent.groupId));
 }
 
-async function hide(groupId: string, path: string): Promise<void> {
-  await Uploads.updateMany({ groupId, 'fileInfo.path': path }, upload => {
+async function hide(_id: string, groupId: string): Promise<void> {
+  await Uploads.update(_id, upload => {
     upload.isMissing = true;
   });
   if (!(await nextRun(nameOf(groupId)))) await lookIn(firstPause, groupId);

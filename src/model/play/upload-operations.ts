@@ -6,7 +6,7 @@ import { operation } from '#platform/shared/operation.ts';
 import { serverWork } from '#platform/shared/server-work.ts';
 import { actsFor, reaches, refuseUnless, requireGroup, teamOfGroup } from '../access.ts';
 import type { FileInfo } from '../content/media.ts';
-import { Uploads } from './uploads.ts';
+import { Uploads, uploadId } from './uploads.ts';
 
 const link = text(0, 2000).optional();
 const file = z.object({ subDirectory: link, path: link, baseUrl: link, url: link });
@@ -26,14 +26,13 @@ export const insertUpload = operation(
     refuseUnless(!!team && (await actsFor(call, group, team)), ...refusal);
     refuseUnless(!group.archived, 410, told('gameleader_group_over'));
     const fileInfo = (await storedFile(sent, groupId, teamId)) ?? sent;
-    // A file counts once for a team, however often it is registered.
-    const known = fileInfo.path && (await Uploads.findOne({ teamId, 'fileInfo.path': fileInfo.path }));
-    if (known) return { _id: known._id, image: fileInfo };
+    const _id = uploadId(teamId, fileInfo.path ?? '');
+    if (await Uploads.findOne(_id)) return { _id, image: fileInfo };
     const now = serverNow();
     const byLeader = reaches(await call.user(), group, 'gameleader');
-    const record = { fileInfo, groupId, teamId, byLeader, created: now, lastUpdated: now };
+    const record = { _id, fileInfo, groupId, teamId, byLeader, created: now, lastUpdated: now };
     // A game leader of another partition sends it to where the team's phones see it.
-    const _id = await Uploads.insert({ ...record, ...(group._groupId && { _groupId: group._groupId }) });
+    await Uploads.insert({ ...record, ...(group._groupId && { _groupId: group._groupId }) });
     return { _id, image: fileInfo };
   },
 );

@@ -1,4 +1,5 @@
 import { collection } from '#platform/shared/collection.ts';
+import { derivedId } from '#platform/shared/derived-ids.ts';
 import type { FileInfo } from '../content/media.ts';
 import type { PartitionedDocument } from '../partitions.ts';
 
@@ -15,5 +16,8 @@ export interface Upload extends PartitionedDocument {
   created: number;
   lastUpdated: number;
 }
+
+/** The id of a file's record: a file counts once for a team, however often it is registered. */
+export const uploadId = (teamId: string, path: string): string => derivedId(teamId, path);
 
 export const Uploads = collection<Upload>('Uploads', { partitioned: true, indexes: ['groupId', 'teamId'] });
