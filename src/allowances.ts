@@ -205,6 +205,8 @@ export const oneConnection = {
   asked: 4,
   /** Calls that run at the same time | the next one waits | a phone sends its photos while its team plays. */
   calls: 20,
+  /** Secrets of a browser | the others are passed over | tabs that open in the same moment have one each. */
+  browserSecrets: 20,
   /** Things to do | no more is read for a while | a phone comes back with all that it kept. */
   toDo: 1000,
 };

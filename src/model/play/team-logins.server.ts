@@ -1,4 +1,3 @@
-import { afterCommit, transaction } from '#platform/server/partitions-and-locks.ts';
 import { collection } from '#platform/shared/collection.ts';
 import type { Document } from '#platform/shared/documents.ts';
 import type { Call } from '#platform/shared/operation.ts';
@@ -8,19 +7,27 @@ import { type Team, Teams } from './teams.ts';
 
 type Phone = Call['server'];
 
+interface TeamLogin extends Document {
+  teamId: string;
+  /** The phone is known again after its next login. Pages and servers of the release before leave this out. */
+  isLasting?: true;
+}
+
 /**
  * The phones of each team, as all phones of a group share its account: by their logins, and by their browsers, which stay
  * the same when a player scans the group's code again.
  */
-const TeamLogins = collection<Document & { teamId: string }>('team logins', { indexes: ['teamId'] });
+const TeamLogins = collection<TeamLogin>('team logins', { indexes: ['teamId'] });
 
 const idOf = (teamId: string, name: string) => `${teamId}${name}`;
 
-const isNoted = async (teamId: string, name: string | undefined): Promise<boolean> =>
-  name !== undefined && (await TeamLogins.findOne(idOf(teamId, name))) !== undefined;
+async function isNoted(teamId: string, names: readonly (string | undefined)[] = []): Promise<boolean> {
+  for (const name of names) if (name !== undefined && (await TeamLogins.findOne(idOf(teamId, name)))) return true;
+  return false;
+}
 
 export const hasJoined = async (teamId: string, phone: Phone): Promise<boolean> =>
-  (await isNoted(teamId, phone?.browser)) || isNoted(teamId, phone?.login);
+  (await isNoted(teamId, phone?.browser)) || isNoted(teamId, [phone?.login]);
 
 /** Whether no phone has come into the team yet: a game leader made it. */
 export async function isUntouched({ _id: teamId, created, lastUpdated }: Team): Promise<boolean> {
@@ -29,21 +36,25 @@ export async function isUntouched({ _id: teamId, created, lastUpdated }: Team): 
 }
 
 noteTeamLogin.serve(async (teamId, phone) => {
-  for (const name of [phone?.browser, phone?.login])
-    if (name !== undefined && !(await isNoted(teamId, name)))
-      await TeamLogins.insert({ _id: idOf(teamId, name), teamId });
+  const browser = phone?.browser ?? [];
+  for (const name of [...browser, phone?.login])
+    if (name !== undefined && !(await isNoted(teamId, [name])))
+      await TeamLogins.insert({ _id: idOf(teamId, name), teamId, ...(browser.length > 0 && { isLasting: true }) });
 });
 
-isOwnPhone.serve(async ({ _id, groupId, knowsPhones }, phone) => {
-  if (!knowsPhones || (await isNoted(_id, phone?.browser))) return true;
-  if (!(await isNoted(_id, phone?.login))) return false;
-  // It joined by a page or a server of the release before, which told no browser. Its next login will have that alone.
-  const noteBrowser = async () => {
-    await lockGroup(groupId);
-    await noteTeamLogin(_id, phone);
-  };
-  if (phone?.browser) afterCommit(() => transaction(noteBrowser));
-  return true;
+/** Notes by what else a phone of the team is known now: each scan brings a login, and browsers may lose their secret. */
+export async function noteReturn({ _id, groupId }: Team, phone: Phone): Promise<void> {
+  const names = [...(phone?.browser ?? []), phone?.login];
+  const noted = await Promise.all(names.map(name => name === undefined || isNoted(_id, [name])));
+  if (noted.every(Boolean) || !(await hasJoined(_id, phone))) return;
+  await lockGroup(groupId);
+  await noteTeamLogin(_id, phone);
+}
+
+isOwnPhone.serve(async ({ _id, knowsPhones }, phone) => {
+  if (!knowsPhones || (await hasJoined(_id, phone))) return true;
+  // This may be a phone of the team that can't be known again after another scan.
+  return !!(await TeamLogins.findOne({ teamId: _id, isLasting: null }));
 });
 
 Teams.afterRemove(({ _id }) => TeamLogins.remove({ teamId: _id }));

@@ -18,8 +18,7 @@ beforeAll(async () => {
 });
 
 /** A browser on which players scan the group's code: a tab and a login of its own each time. */
-function browser() {
-  const storage = memoryStorage();
+function browser(storage = memoryStorage()) {
   return async (): Promise<Client> => {
     const tab = createNodeClient({ url: server.url, storage });
     onTestFinished(() => tab.close());
@@ -29,8 +28,11 @@ function browser() {
 }
 
 test('a player acts for the own team alone, also after another scan, and for no rival’s', async () => {
-  const [scan, scanOfSecond, scanOfRival] = [browser(), browser(), browser()];
+  const storage = memoryStorage();
+  const [scan, scanOfSecond, scanOfRival] = [browser(storage), browser(), browser()];
   const first = await scan();
+  // A tab that opened in the same moment has put its own secret in the place of this one's.
+  storage.setItem('browser', '["of another tab"]');
   const team = await first.callByName('createTeam', 'groupA', { teamName: 'Foxes', teamPIN: '4711' }, null, 'en');
   await (await scanOfRival()).callByName('createTeam', 'groupA', { teamName: 'Hounds' }, null, 'en');
 
@@ -38,12 +40,13 @@ test('a player acts for the own team alone, also after another scan, and for no 
   const answer = (phone: Client) => phone.callByName('handleEventTriggered', 'groupA', team, 'triggerA');
   const write = (phone: Client) =>
     phone.callByName('createMessage', { message: 'Hi' }, { groupId: 'groupA', teamId: team }, 'host', 'TeamToHost');
+  const walk = (phone: Client) => phone.callByName('trackUser', { coords: { latitude: 52, longitude: 5 } }, team);
   const rival = await scanOfRival();
   const returns = (phone: Client) => phone.callByName('validateActiveTeam', team, 'groupA');
-  for (const act of [speak, answer, write]) {
-    await expect(act(rival)).rejects.toMatchObject({ code: 403 });
+  for (const act of [speak, answer, write, walk]) {
     await act(first);
     await act(await scan());
+    await expect(act(rival)).rejects.toMatchObject({ code: 403 });
   }
   expect([await returns(rival), await returns(await scan())]).toEqual([false, true]);
 
@@ -52,16 +55,20 @@ test('a player acts for the own team alone, also after another scan, and for no 
   expect(await second.callByName('validateTeamCode', 'groupA', team, '4711', null, true)).toBe(true);
   await speak(await scanOfSecond());
 
-  // A page of the release before tells no browser. The one that follows it has the same login.
+  // The browser has lost its secret, but not the login.
+  storage.removeItem('browser');
+  const reloaded = createNodeClient({ url: server.url, storage });
+  onTestFinished(() => reloaded.close());
+  expect(await returns(reloaded)).toBe(true);
+  await speak(await scan());
+
+  // A page of the release before tells no browser: after the next scan its phone can't be told from others.
+  await expect(speak(await browser()())).rejects.toMatchObject({ code: 403 });
   const older = createNodeClient({ url: server.url });
   onTestFinished(() => older.close());
   await older.loginWithToken(await server.transaction(() => createLoginToken(people.player)));
   expect(await older.callByName('validateTeamCode', 'groupA', team, '4711', null, true)).toBe(true);
-  const newer = older.connectTo(server.url);
-  onTestFinished(() => newer.close());
-  await speak(newer);
-  await newer.loginWithToken(await server.transaction(() => createLoginToken(people.player)));
-  await speak(newer);
+  await speak(await browser()());
 
   // Players of a team from before that knew no phones go on, wherever they have scanned its code since.
   await server.run(() =>

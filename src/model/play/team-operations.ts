@@ -58,7 +58,7 @@ export const createTeam = operation(
     const contact = Array.isArray(fields) ? {} : fields;
     refuseWrongAddress(contact?.email);
     const playersDay = writeGameDay(dayOf(serverNow() + (minutesFromUTC ?? 0) * 60_000));
-    const knowsPhones = !!call.server?.browser;
+    const knowsPhones = !!call.server?.browser?.length;
     const attributes = { ...record, fields: contact, hasAccessCode: !!teamAccessCode, knowsPhones };
     const teamId = await createNewTeam(group, attributes, language, { playersDay });
     await refuseTeamFlood(group, call.server?.address ?? '');

@@ -27,7 +27,7 @@ import { appoint } from './appointments.ts';
 import { joinTeam } from './devices.server.ts';
 import { readLocked } from './happenings.server.ts';
 import { createNewTeam, namesakeOf, refuseTeamFlood, welcomeTeam } from './team-creation.ts';
-import { hasJoined, isUntouched } from './team-logins.server.ts';
+import { hasJoined, isUntouched, noteReturn } from './team-logins.server.ts';
 import { noteTeamLogin } from './team-logins.ts';
 import {
   createBatchTeams,
@@ -167,7 +167,7 @@ validateTeamCode.serve(async (call, groupId, teamId, code, phone, isPIN, languag
     const welcome = (team: Team) => {
       // Game leaders make teams without asking for their language: the first phone has one.
       if (isFirst && language) team.teamLanguage = language;
-      if (isFirst) team.knowsPhones = !!call.server?.browser;
+      if (isFirst) team.knowsPhones = !!call.server?.browser?.length;
       if (team.awaitsPlayers) team.awaitsPlayers = false;
     };
     await Teams.update(teamId, welcome, noUse);
@@ -183,7 +183,9 @@ validateActiveTeam.serve(async (call, teamId, groupId) => {
   const group = await requireGroup(call, groupId, ['group'], 403, 'validateTeam - user not in role group');
   const team = await teamOfGroup(groupId, teamId);
   // A phone for which every tap is refused asks for the team's PIN again.
-  return !!team && !team.archived && (await actsFor(call, group, team));
+  const isOwn = !!team && !team.archived && (await actsFor(call, group, team));
+  if (isOwn) await noteReturn(team, call.server);
+  return isOwn;
 });
 
 setFieldForTeam.serve(async (call, teamId, field, value) => {

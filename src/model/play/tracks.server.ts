@@ -124,7 +124,9 @@ async function checkedTrack(call: Call, teamId: string, report: Report): Promise
 trackUser.serve(async (call, { coords, phone = '' }, teamId) => {
   const report = { coords, createdAt: new Date(serverNow()), phone };
   const reports = ownReports();
-  const trackId = await reports.trackOf(`${call.userId} ${teamId}`, () => checkedTrack(call, teamId, report));
+  // All players of a group share its account, and not all may report for this team.
+  const reporter = `${call.server?.phone ?? call.userId} ${teamId}`;
+  const trackId = await reports.trackOf(reporter, () => checkedTrack(call, teamId, report));
   await reports.add(trackId, report);
   return 1;
 });

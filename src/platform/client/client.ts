@@ -10,6 +10,7 @@ import type { Wanted } from '#platform/shared/publications.ts';
 import type { PublicSettings } from '#platform/shared/settings.ts';
 import type { User } from '#platform/shared/users.ts';
 import { read, write } from '#platform/shared/wire.ts';
+import { BrowserSecrets } from './browser-secrets.ts';
 import { Connection, type SocketClass } from './connection.ts';
 import { Listeners } from './listeners.ts';
 import { type KeptLogin, Login } from './login.ts';
@@ -48,18 +49,6 @@ export interface ClientOptions {
   WebSocket?: SocketClass;
 }
 
-const browserSecret = 'browser';
-
-/** What the browser's pages have in common, in all tabs and logins; nothing where it keeps nothing. */
-function secretIn(storage: WebStorage | undefined): string | undefined {
-  if (!storage) return undefined;
-  const store = new Store(storage);
-  const kept = store.get(browserSecret);
-  if (typeof kept === 'string') return kept;
-  const made = randomId(43);
-  return store.set(browserSecret, made) ? made : undefined;
-}
-
 /** One phone or page: its connection, the data that it holds, who is signed in on it, and its state. */
 export class Client {
   readonly connection: Connection;
@@ -73,6 +62,7 @@ export class Client {
   readonly #settings = observable.box<PublicSettings>({}, { deep: false, equals: isSame });
   #wasConnected = false;
   readonly #tab: Store;
+  readonly #browser: BrowserSecrets;
   /** Loading the page anew has brought the same build: once more would do the same. */
   readonly #isStuck: boolean;
   readonly #reasons: readonly string[];
@@ -91,6 +81,7 @@ export class Client {
       wayToServer: within => wayToServer(options.url, within),
     });
     this.#tab = new Store(options.tab ?? memoryStorage());
+    this.#browser = new BrowserSecrets(options.storage && new Store(options.storage));
     const left = this.#tab.get(handover) as Handover | undefined;
     this.#tab.set(handover, undefined);
     this.#isStuck = left?.version === protocolVersion;
@@ -220,7 +211,7 @@ export class Client {
     const storage = memoryStorage();
     const store = new Store(storage);
     this.#login.copyTo(store);
-    store.set(browserSecret, secretIn(this.options.storage));
+    this.#browser.copyTo(store);
     return new Client({ ...this.options, url, storage, tab: undefined });
   }
 
@@ -245,6 +236,7 @@ export class Client {
     const { operationName, options, provisional, schemas } = operation;
     // A server of the version before refuses an argument that is new since, unless it is left out.
     while (args.length && args.at(-1) === undefined) args.pop();
+    this.#browser.keep();
     const answered = this.#requests.make(
       { kind: 'call', ...identity, operation: operationName, args },
       { sendOnce: options.sendOnce, until },
@@ -286,12 +278,13 @@ export class Client {
   #greeting(): string[] {
     this.#greetedAt = performance.now();
     for (const call of this.#requests.dropOverdue()) this.#replica.dropLayer(call);
+    const browser = this.#browser.keep();
     return [
       write({
         kind: 'hello',
         version: protocolVersion,
         token: this.#login.token,
-        browser: secretIn(this.options.storage),
+        ...(browser.length > 0 && { browser }),
       } satisfies ClientFrame),
       ...this.#subscriptions.resume(),
       ...this.#listening(),

@@ -21,7 +21,7 @@ export interface Caller {
   userId: string | null;
   address: string;
   login?: string;
-  browser?: string;
+  browser?: readonly string[];
   /** Names the line on which the call came. */
   id?: string;
 }

@@ -29,7 +29,7 @@ export class ClientConnection implements Receiver, Watcher, Doer {
   /** The login by which this line is signed in, or is about to be. */
   login?: string;
   /** Names the client's browser, whoever is signed in there. */
-  browser?: string;
+  browser: readonly string[] = [];
   #greeted = false;
   #alive = true;
   /** Calls that run right now. */
@@ -172,7 +172,11 @@ export class ClientConnection implements Receiver, Watcher, Doer {
         // While servers are updated one by one, a new page finds a new one at one of its next tries.
         if (frame.version > protocolVersion) return this.socket.close(1013, 'Try again');
         this.#greeted = true;
-        if (typeof frame.browser === 'string') this.browser = this.server.accounts.nameOf(frame.browser);
+        this.browser = [frame.browser]
+          .flat()
+          .filter(secret => typeof secret === 'string')
+          .slice(0, oneConnection.browserSecrets)
+          .map(secret => this.server.accounts.nameOf(secret));
         this.inbox.isResuming = !!frame.token;
         this.#order.identify(() =>
           this.inbox.paced(() => this.#greet(frame.token)).finally(() => this.inbox.hearUnread()),

@@ -14,8 +14,11 @@ export interface Call {
     readonly address: string;
     /** Names the login by which the caller is signed in; it is no secret. */
     readonly login?: string;
-    /** Names the caller's browser, which stays the same whoever signs in there. Pages of the release before have none. */
-    readonly browser?: string;
+    /**
+     * Names the caller's browser, mostly by one name, which stays the same whoever signs in there. There is none for pages of
+     * the release before, nor where the browser keeps nothing.
+     */
+    readonly browser?: readonly string[];
     /** Tells the caller's phone apart from others: by its login, or else by its line. */
     readonly phone: string;
     /** The next operation of the same connection may start now, though this one has not ended. */

@@ -13,8 +13,8 @@ export type ClientFrame =
       version: number;
       /** A token of an earlier login, resumed before anything else. */
       token?: string;
-      /** A secret of this browser, by which it is known whoever signs in. Pages of the release before send none. */
-      browser?: string;
+      /** Secrets of this browser, by which it is known whoever signs in. Pages of the release before send none. */
+      browser?: readonly string[];
     }
   | { kind: 'login'; id: string; method: string; args: unknown }
   | { kind: 'logout'; id: string }
