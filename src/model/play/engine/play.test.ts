@@ -438,12 +438,21 @@ test('a message for every team, a webhook and a place to set reach the shell as 
   ]);
 });
 
-test('a sticky message stays at hand once it is read, in place of the older one', () => {
+test.each<[string, (game: TestGame) => unknown]>([
+  ['it is read', game => game.answer('board', { confirm: true })],
+  [
+    'its time is up',
+    game => {
+      game.openAssignment('board', 1000);
+      game.wait(70);
+    },
+  ],
+])('a sticky message stays at hand once %s, in place of the older one', (_when, end) => {
   const settings = { readConfirm: true, sticky: true, message: { en: 'Rules' }, timeoutLimit: 60 };
   const game = new TestGame({ board: { settings: { eventMultiUse: true }, actions: [['sendmessage', settings]] } });
   for (let times = 0; times < 2; times++) {
     game.fire('board');
-    game.answer('board', { confirm: true });
+    end(game);
   }
   expect(game.team().stickySteps).toMatchObject([{ eventId: 'board', userAction: { status: 'sticky' } }]);
   expect(game.team().stickySteps?.[0]?.userAction).not.toHaveProperty('timeoutLimit');
