@@ -130,13 +130,19 @@ test('the staff give credits to a customer, and pay back a purchase', async () =
   await latest.getByRole('button', { name: '1 Teams' }).click();
   await page.getByRole('dialog').getByRole('cell', { name: 'The foxes', exact: true }).waitFor();
 
-  // A printed statement has all rows.
-  await page.reload();
-  await choose();
-  await page.getByRole('row', { name: 'Outing 1' }).first().waitFor();
-  expect(await latest.count()).toBe(0);
-  await page.pdf();
-  expect(await latest.count()).toBe(1);
+  // A statement that is copied or printed has all rows.
+  const copy = async () => {
+    await page.keyboard.press('Control+A');
+    await page.keyboard.press('Control+C');
+  };
+  for (const keep of [copy, () => page.pdf()]) {
+    await page.reload();
+    await choose();
+    await page.getByRole('cell', { name: 'Outing 1' }).first().click();
+    expect(await latest.count()).toBe(0);
+    await keep();
+    expect(await latest.count()).toBe(1);
+  }
 
   await page.keyboard.press('End');
   await page.getByRole('link', { name: 'Back' }).click();

@@ -11,6 +11,11 @@ const watch = (): IntersectionObserver => {
   if (watcher) return watcher;
   // A printed page has no screen to come near: all is drawn before this function returns.
   addEventListener('beforeprint', () => flushSync(() => waiting.forEach(show => void show())));
+  // Nor has a copy: in a spreadsheet nobody would see that rows of a statement are missing.
+  addEventListener('copy', () => {
+    const chosen = [...waiting].filter(([place]) => getSelection()?.containsNode(place, true));
+    flushSync(() => chosen.forEach(([, show]) => void show()));
+  });
   watcher = new IntersectionObserver(
     entries => {
       for (const { isIntersecting, target } of entries) if (isIntersecting) waiting.get(target)?.();
