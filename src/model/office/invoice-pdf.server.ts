@@ -118,7 +118,8 @@ export async function invoicePdf(invoice: Invoice, purchase: Purchase, original?
   y += 10;
   const { net, tax, total } = priceOf(items, vat);
   row(sums, [text('admin_invoice_net'), money(net)]);
-  row(sums, [text('admin_invoice_vat', { ...vat }), money(tax)]);
+  const percent = new Intl.NumberFormat(region).format(vat.percent);
+  row(sums, [text('admin_invoice_vat', { percent }), money(tax)]);
   row(sums, [text('admin_invoice_total'), money(total)], () => strong(11));
 
   y += 20;
