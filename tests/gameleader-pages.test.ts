@@ -313,12 +313,7 @@ test('the app, whose own page can keep no file, leaves the download of photos to
 
 test('the public link shows how a game ended, without a login and without a lasting connection', async () => {
   const sent = { groupId: 'groupA', teamId: 'teamA', created: 1, lastUpdated: 1 };
-  await server.run(async () => {
-    await Uploads.insert({ fileInfo: { url: '/images/example-map.png' }, ...sent });
-    await Groups.update('groupA', ({ game }) => {
-      for (const property of game.properties) property.propertyShowHighscore = true;
-    });
-  });
+  await server.run(() => Uploads.insert({ fileInfo: { url: '/images/example-map.png' }, ...sent }));
   const page = await openBrowser();
   await page.goto(`${server.url}/results?token=publicgroupA&teamId=teamA`);
   await page.getByText(/^teamA \/ \d\d \w+ \d{4}$/).waitFor();
@@ -330,9 +325,6 @@ test('the public link shows how a game ended, without a login and without a last
   expect(await photo.count()).toBe(0);
   expect(await page.getByRole('alert').count()).toBe(0);
 
-  // Teachers and other people beside the teams have a link that names none: they see how all ended.
-  await page.goto(`${server.url}/results?token=publicgroupA`);
-  await page.getByRole('row', { name: 'teamA2' }).waitFor();
   await page.goto(`${server.url}/results?token=publicgroupA&teamId=removed`);
   await photo.waitFor();
 

@@ -95,12 +95,12 @@ export const Results = observer(({ results, teamId }: ResultsProps) => {
               )}
             </Card>
           )}
-          {scores !== 'none' && !!ranking[0]?.properties.length && (
+          {scores !== 'none' && !!ownScore?.properties.length && (
             <section>
               <h2 style={themeProvider.heading(look)}>{heading('email_what_scores', language)}</h2>
               <OwnRanking teamScore={ownScore} passedIcons={icons} />
               {isForAll(scores) && (
-                <RankingList highscoreList={ranking} ownTeamId={ownScore?.teamId} passedIcons={icons} />
+                <RankingList highscoreList={ranking} ownTeamId={ownScore.teamId} passedIcons={icons} />
               )}
             </section>
           )}
