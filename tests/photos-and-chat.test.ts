@@ -111,7 +111,8 @@ test('a team and its game leader write to each other, also from where there is n
   await page.getByRole('button', { name: 'The old map' }).waitFor();
   const asked = { message: 'Where *are* you? Code 7*21*3' };
   await callAs(server, people.leader, createMessage, asked, 'host', writer, 'HostToTeam');
-  await page.getByText('Where are you? Code 7*21*3').waitFor();
+  // Screen readers tell what is added there.
+  await page.getByRole('log').getByText('Where are you? Code 7*21*3').waitFor();
   // A page that opens by itself takes no half-written message away.
   await page.getByLabel('Write a message').fill('At the');
   await callAs(server, people.player, handleEventTriggered, 'groupA', 'teamA2', 'rain');

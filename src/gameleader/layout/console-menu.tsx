@@ -11,6 +11,7 @@ import { applyText, inColours } from '#core/colour-classes.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { currentPage, pathTo } from '#ui/navigation.ts';
 import { isUnscopedGameleader } from '#ui/rights.ts';
+import { UnseenText } from '#ui/unseen-text.tsx';
 import type { Console } from '../console.ts';
 import { type ConsolePage, consolePages } from './console-pages.ts';
 import { logOut } from './log-out.ts';
@@ -99,6 +100,16 @@ const More = observer(({ console, children }: { console: Console; children: Reac
     </>
   );
 });
+
+/** Tells screen readers what the bell means: there is more to judge, or to read. */
+export const ThingsWaiting = observer(({ console }: { console: Console }) => (
+  <UnseenText role="status">
+    {consolePages
+      .map(({ caption, count }) => ({ caption, waiting: count?.(console) }))
+      .filter(({ waiting }) => waiting)
+      .map(({ caption, waiting }) => `${i18n.__(caption)}: ${waiting}. `)}
+  </UnseenText>
+));
 
 /** The menu with all pages of the group: at the thumb on a phone, beside the page where there is room. */
 export const ConsoleMenu = observer(({ console }: { console: Console }) => {

@@ -16,7 +16,7 @@ import { keepUnsentWords, sendWaitingVerdicts } from '../checks/verdicts.ts';
 import { Console, ConsoleContext } from '../console.ts';
 import { sendWaitingToTeams } from '../messages/send-to-teams.ts';
 import { sendWaitingFirings } from '../triggers/fire.ts';
-import { ConsoleMenu } from './console-menu.tsx';
+import { ConsoleMenu, ThingsWaiting } from './console-menu.tsx';
 import { consolePages } from './console-pages.ts';
 import { speakGroupLanguage } from './follow-group.ts';
 import { GameOver, isOver, rememberOwn } from './game-over.tsx';
@@ -73,6 +73,7 @@ const GroupFrame = observer(({ groupId, children }: { groupId: string; children:
           {children}
         </main>
         <ConsoleMenu console={console} />
+        <ThingsWaiting console={console} />
       </div>
     </ConsoleContext>
   );

@@ -7,8 +7,10 @@ import { timeOfDay } from '#core/time.ts';
 import { markupOf } from '#model/play/message-text.ts';
 import type { Message } from '#model/play/messages.ts';
 import { Icon } from '#ui/icon.tsx';
+import { UnseenText } from '#ui/unseen-text.tsx';
 import { VideoPlayer } from '#ui/video-embeds.tsx';
 import { shownMedia } from '../assignments/assignment-content.ts';
+import { usePlay } from '../play/play.ts';
 import { Extras } from '../ui/extras.tsx';
 import { Gallery } from '../ui/gallery.tsx';
 import { SoundPlayer } from '../ui/sound-player.tsx';
@@ -29,9 +31,12 @@ interface BubbleProps {
 
 export const Bubble = observer(({ side, first, createdAt, className = '', children }: BubbleProps) => {
   const theme = useTheme();
-  const look = side === 'sent' ? themeProvider.chatSent : themeProvider.chatReceived;
+  const { teamName } = usePlay().team;
+  const isSent = side === 'sent';
+  const look = isSent ? themeProvider.chatSent : themeProvider.chatReceived;
   return (
-    <li className={`chatMessage ${side} ${first ? 'first' : ''}`}>
+    <li className={`chatMessage ${side} ${first ? 'first' : ''}`} aria-live={isSent ? 'off' : undefined}>
+      {isSent && <UnseenText>{`${teamName}: `}</UnseenText>}
       <div className={`bubble ${className}`} style={look(theme)}>
         {children}
       </div>

@@ -27,22 +27,19 @@ export default observer(function ChatPage() {
   const isTwoWay = group.game.genericProperties.gameTypeMessageMode === 'two-way';
   return (
     <Page title={inboxNames(group).chat} head={<NavigationSlider side="left" />}>
-      {count > 0 ? (
-        <Conversation count={count}>
-          {messages.map((message, i) => (
-            <ChatMessage key={message._id} message={message} first={isFirst(i)} />
-          ))}
-          {waiting.map(({ id, message }, i) => (
-            <Bubble key={id} side="sent" first={isFirst(messages.length + i)}>
-              <p>{parseMarkdown(typedMessage(message))}</p>
-            </Bubble>
-          ))}
-        </Conversation>
-      ) : (
-        <p className="conversation empty" style={themeProvider.generalText(theme)}>
-          {wording('new_player_inbox_chat_empty')}
-        </p>
-      )}
+      <Conversation
+        count={count}
+        empty={<p style={themeProvider.generalText(theme)}>{wording('new_player_inbox_chat_empty')}</p>}
+      >
+        {messages.map((message, i) => (
+          <ChatMessage key={message._id} message={message} first={isFirst(i)} />
+        ))}
+        {waiting.map(({ id, message }, i) => (
+          <Bubble key={id} side="sent" first={isFirst(messages.length + i)}>
+            <p>{parseMarkdown(typedMessage(message))}</p>
+          </Bubble>
+        ))}
+      </Conversation>
       {isTwoWay && userDevice.main && <ChatComposer />}
     </Page>
   );

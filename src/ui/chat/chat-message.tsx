@@ -9,10 +9,12 @@ import type { ThemeFields } from '#core/theme.ts';
 import type { FileInfo } from '#model/content/media.ts';
 import { markupOf } from '#model/play/message-text.ts';
 import type { Message } from '#model/play/messages.ts';
+import { Teams } from '#model/play/teams.ts';
 import { phone } from '#platform/client/phone/phone.ts';
 import { Icon } from '../icon.tsx';
 import { ShownScenes } from '../scenes/shown-scenes.tsx';
 import { SentPicture } from '../sent-picture.tsx';
+import { UnseenText } from '../unseen-text.tsx';
 import { VideoPlayer } from '../video-embeds.tsx';
 
 /** The text of a message that is a picture alone. */
@@ -62,8 +64,13 @@ export const ChatMessage = observer(({ message, sent, first, theme, enlargeCallb
   const colours = sent
     ? inColours(theme, 'chatMessageSent', 'textChatMessageSent')
     : inColours(theme, 'chatMessageReceived', 'textChatMessageReceived');
+  const team = message.from === 'host' ? undefined : Teams.live.findOne(message.from.teamId);
   return (
-    <li className={`chatMessage ${sent ? 'sent' : 'received'} ${first ? 'first' : ''}`}>
+    <li
+      className={`chatMessage ${sent ? 'sent' : 'received'} ${first ? 'first' : ''}`}
+      aria-live={sent ? 'off' : undefined}
+    >
+      {team && <UnseenText>{`${team.teamName}: `}</UnseenText>}
       <div className={`bubble ${isFilm ? 'video' : ''} ${colours}`}>
         {isFilm && <VideoPlayer provider={video.videoProvider} id={video.videoId} />}
         {image && <Picture image={image} enlarge={enlargeCallback} />}

@@ -36,22 +36,21 @@ export const ChatWithUser = observer((props: ChatWithUserProps) => {
   const isSent = (place: number) => messages[place]?.type === type;
   return (
     <div className={oneWay ? 'olderChat one-way' : 'olderChat'}>
-      {messages.length > 0 ? (
-        <Conversation count={messages.length}>
-          {messages.map((message, i) => (
-            <ChatMessage
-              key={message._id}
-              message={message}
-              sent={isSent(i)}
-              first={i === 0 || isSent(i) !== isSent(i - 1)}
-              theme={theme}
-              enlargeCallback={setLargeImage}
-            />
-          ))}
-        </Conversation>
-      ) : (
-        <p className={`conversation empty ${applyText(theme.text)}`}>{i18n.__('player_messages_empty_message')}</p>
-      )}
+      <Conversation
+        count={messages.length}
+        empty={<p className={applyText(theme.text)}>{i18n.__('player_messages_empty_message')}</p>}
+      >
+        {messages.map((message, i) => (
+          <ChatMessage
+            key={message._id}
+            message={message}
+            sent={isSent(i)}
+            first={i === 0 || isSent(i) !== isSent(i - 1)}
+            theme={theme}
+            enlargeCallback={setLargeImage}
+          />
+        ))}
+      </Conversation>
       {!oneWay && <ChatComposer {...composer} type={type} theme={theme} />}
       {largeImage && <PictureLayer url={largeImage} onClose={() => setLargeImage(undefined)} />}
     </div>
