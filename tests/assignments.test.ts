@@ -69,6 +69,9 @@ const { group } = new TestGame({
     actions: [['sendassignmentmessage', { openDirect: true, pages: [{ title: { en: 'A wolf' } }] }]],
   },
   sign: { actions: [['askmcquestion', { title: { en: 'Sign' }, openDirect: true, answerA: { en: 'Up' } }]] },
+  gate: {
+    actions: [['askopenquestion', { title: { en: 'Gate' }, answer: { en: 'open' }, ...retry, retryTimeout: 'none' }]],
+  },
   tower: {
     actions: [
       [
@@ -327,4 +330,14 @@ test('a sign that takes several keys gets into its box whole', async () => {
   await page.locator('button[type=submit]').tap();
   await isOnMap(page);
   expect((await given()).at(-1)).toBe('高塔');
+});
+
+test('whoever answers without a finger finds the button again after a wrong answer', async () => {
+  await fire('gate');
+  const page = await openTeamPhone(server, player, '/assignments/gate');
+  await page.getByRole('textbox', { name: 'Your answer' }).fill('shut');
+  const send = page.getByRole('button', { name: 'Send answer' });
+  await send.press('Enter');
+  await page.getByRole('alert').filter({ hasText: 'shut' }).waitFor();
+  await expect.poll(() => send.evaluate(button => button === document.activeElement)).toBe(true);
 });

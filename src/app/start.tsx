@@ -19,6 +19,7 @@ import { announcePages } from './announce-pages.ts';
 import { App, preparePage } from './app.tsx';
 import { followLogins } from './login-hooks.ts';
 import { followMissingFiles } from './missing-files.ts';
+import { returnFocus } from './return-focus.ts';
 import { startRouter } from './router.ts';
 import { followTranslation } from './translated-page.ts';
 
@@ -97,5 +98,6 @@ export async function start(): Promise<void> {
   chooseLanguage(client);
   if (settings.customApp) deviceStorage.setItem('customApp', settings.customApp);
   announcePages();
+  returnFocus();
   root.render(<App />);
 }
