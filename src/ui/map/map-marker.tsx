@@ -104,6 +104,9 @@ export const MapMarker = observer((props: MapMarkerProps) => {
     element.role = hasPopup || isButton ? 'button' : 'img';
   }, [element, label, hasPopup, isButton]);
   useEffect(() => {
+    element.ariaExpanded = hasPopup ? String(isOpen) : null;
+  }, [element, hasPopup, isOpen]);
+  useEffect(() => {
     const names = className.split(' ').filter(Boolean);
     element.classList.add(...names);
     return () => element.classList.remove(...names);
