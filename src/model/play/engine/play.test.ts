@@ -290,6 +290,22 @@ describe('a chain', () => {
     ]);
   });
 
+  test('opens what it asked first last, and so over the rest', () => {
+    const read: NonNullable<Chain['actions']>[number] = ['sendassignmentmessage', { openDirect: true }];
+    const game = new TestGame({
+      road: {
+        actions: [['fireblank', {}, 'wolf'], ['changelatlngcompass', { value: true, openDirect: true }, 'road'], read],
+      },
+      wolf: { kind: 'blank', actions: [read] },
+    });
+    game.fire('road');
+    expect(game.is('alert').map(({ content: { link, linkId } }) => [link, linkId])).toEqual([
+      ['open-compass', 'road'],
+      ['open-inbox', 'road'],
+      ['open-inbox', 'wolf'],
+    ]);
+  });
+
   test('goes on without another team only where there is none to pick', () => {
     const pass = (...teams: string[]) => {
       const game = new TestGame(
