@@ -1,3 +1,6 @@
+import { LastUsed } from '#platform/server/last-used.ts';
+import { serverRunning } from '#platform/server/running.ts';
+import type { Server } from '#platform/server/server.ts';
 import { collection } from '#platform/shared/collection.ts';
 import type { Document } from '#platform/shared/documents.ts';
 import type { Call } from '#platform/shared/operation.ts';
@@ -21,8 +24,19 @@ const TeamLogins = collection<TeamLogin>('team logins', { indexes: ['teamId'] })
 
 const idOf = (teamId: string, name: string) => `${teamId}${name}`;
 
+/** Ids that were found lately. They spare each tap a question to the database: a phone is known as long as its team lasts. */
+const foundBy = new WeakMap<Server, LastUsed<true>>();
+
 async function isNoted(teamId: string, names: readonly (string | undefined)[] = []): Promise<boolean> {
-  for (const name of names) if (name !== undefined && (await TeamLogins.findOne(idOf(teamId, name)))) return true;
+  const { server } = serverRunning();
+  const found = foundBy.get(server) ?? new LastUsed<true>(10_000);
+  foundBy.set(server, found);
+  for (const name of names) {
+    const id = name !== undefined && idOf(teamId, name);
+    if (!id || !(found.get(id) || (await TeamLogins.findOne(id)))) continue;
+    found.set(id, true);
+    return true;
+  }
   return false;
 }
 
