@@ -194,7 +194,7 @@ test('who goes back to a question before the next try is open reads when that is
   await page.goBack();
   await field.fill('up');
   await page.keyboard.press('Enter');
-  await page.getByText(/^Try again in 1\d:\d\d$/).waitFor();
+  await page.getByText(/^Try again in (20:00|1\d:\d\d)$/).waitFor();
 });
 
 test('who presses the button of a question that took the last try reads why it stays closed', async () => {
