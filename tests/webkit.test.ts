@@ -74,7 +74,7 @@ test.skipIf(!webKitProgram)(
     await signIn(leaderPage, groupHostCode);
     await leaderPage.press('', 'nav a[href$=messages]');
     await leaderPage.press('Chat', 'li a');
-    await leaderPage.find('li', 'one');
+    await leaderPage.find('li', 'Alpha:');
     await leaderPage.press('Message for Alpha', 'textarea');
     await leaderPage.type('Well done');
     await leaderPage.press('Send');
