@@ -296,6 +296,8 @@ test('where a game starts instantly each phone has one player; a closed one lets
   const older = await openBrowser();
   await older.goto(byGroupsCode);
   await older.getByText('Stay safe').waitFor();
+  // A tab behind others sleeps, and hears nothing of what they do.
+  await loseAnswers(older);
   const newer = await older.context().newPage();
   await newer.goto(byGroupsCode);
   await press(newer, 'Continue');

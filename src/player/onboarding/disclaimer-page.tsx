@@ -59,10 +59,13 @@ const Disclaimer = observer(({ group, logoUrls }: { group: Group; logoUrls: read
 
   const acceptDisclaimer = () => {
     const isSentToTeam = !!clientState.get(accessTeam);
-    // Another tab of this phone may have begun meanwhile: a second player would be one too many.
+    // Another tab of this phone may have begun meanwhile: a second player would be one too many. A tab that has slept
+    // hasn't heard of that team yet.
+    const before = clientState.get(activeTeam);
     clientState.follow(activeTeam);
+    const active = clientState.get(activeTeam);
     const teams = Teams.live.find({ groupId: group._id });
-    const plays = teams.some(({ _id }) => _id === clientState.get(activeTeam));
+    const plays = !!active && (active !== before || teams.some(({ _id }) => _id === active));
     if (plays && !isSentToTeam) return goTo('play.home_new', { _id: group._id });
     // A closed group takes nobody who starts alone, but the players of teams that were made for them.
     const isForTeams = !!group.locked && teams.some(isMadeInAdvance);
