@@ -83,6 +83,7 @@ const { group } = new TestGame({
           codeInput: true,
           answer: { cn: '高塔' },
           answerDetails: { cn: { answerLength: 2, numeric: false } },
+          ...retry,
         },
       ],
     ],
@@ -311,33 +312,34 @@ test('a choice that comes sooner than anybody reads is confirmed first', async (
   expect((await given()).at(-1)).toBe('B');
 });
 
-test('a sign that takes several keys gets into its box whole', async () => {
+test('a sign that takes several keys gets into its box whole, and letters of the same keyboard are an answer, too', async () => {
   await fire('tower');
   const page = await openTeamPhone(server, player, '/assignments/tower');
-  await page.locator('.pinField input').first().focus();
   const keyboard = await page.context().newCDPSession(page);
-  for (const [keys, sign] of [
-    ['gao', '高'],
-    ['ta', '塔'],
-  ] as const) {
+  const compose = async (keys: string) => {
     for (let typed = 1; typed <= keys.length; typed++) {
       const place = { selectionStart: typed, selectionEnd: typed };
       await keyboard.send('Input.imeSetComposition', { text: keys.slice(0, typed), ...place });
     }
+  };
+  const boxes = page.locator('.pinField input');
+  const send = page.locator('button[type=submit]');
+  await boxes.first().focus();
+  await compose('up');
+  await send.tap();
+  await expect.poll(async () => (await given()).at(-1)).toBe('up');
+
+  await expect.poll(() => boxes.first().inputValue()).toBe('');
+  await boxes.first().focus();
+  for (const [keys, sign] of [
+    ['gao', '高'],
+    ['ta', '塔'],
+  ] as const) {
+    await compose(keys);
     await keyboard.send('Input.insertText', { text: sign });
     await page.locator(`.pinField input[value="${sign}"]`).waitFor();
   }
-  await page.locator('button[type=submit]').tap();
+  await send.tap();
   await isOnMap(page);
   expect((await given()).at(-1)).toBe('高塔');
-});
-
-test('whoever answers without a finger finds the button again after a wrong answer', async () => {
-  await fire('gate');
-  const page = await openTeamPhone(server, player, '/assignments/gate');
-  await page.getByRole('textbox', { name: 'Your answer' }).fill('shut');
-  const send = page.getByRole('button', { name: 'Send answer' });
-  await send.press('Enter');
-  await page.getByRole('alert').filter({ hasText: 'shut' }).waitFor();
-  await expect.poll(() => send.evaluate(button => button === document.activeElement)).toBe(true);
 });

@@ -85,15 +85,21 @@ export const PinField = observer(
     const written = ({ currentTarget: { value: text }, nativeEvent }: FormEvent<HTMLInputElement>, at: number) => {
       const value = cells.values[at] ?? '';
       const isComposing = nativeEvent instanceof InputEvent && nativeEvent.isComposing;
-      if (composed || (kind === 'any' && isComposing && isOnItsWay(text, language))) setComposed({ at, text });
+      if (composed || (kind === 'any' && isComposing && isOnItsWay(text, language))) {
+        setComposed({ at, text });
+        // Letters may be the whole code already, which its keyboard ends only when something else is tapped.
+        field.onChange?.(cells.values.with(at, text).join(''));
+        return;
+      }
       // Some keyboards tell of no keys, and the cell's old character may stand beside the new one.
-      else write(at, text.length > 1 && text !== value ? text.replace(value, '') : text);
+      write(at, text.length > 1 && text !== value ? text.replace(value, '') : text);
     };
     const composedTo = (cell: HTMLInputElement, at: number) => {
       if (!composed) return;
       // Some browsers tell once more of the text after its end.
       setTimeout(() => {
         setComposed(undefined);
+        field.onChange?.(cells.values.join(''));
         write(at, cell.value);
       });
     };
