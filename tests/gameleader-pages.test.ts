@@ -174,6 +174,9 @@ test('the map follows a team as it walks; a trigger that is dragged moves for th
   const places = async () =>
     (await server.run(() => Teams.find({ groupId: 'groupA' }))).map(({ events }) => events[0]?.latlng?.lng.toFixed(3));
   await eventually(async () => expect(await places()).toEqual(['5.002', '5.000']));
+  // The arrow keys take it back.
+  for (let steps = 0; steps < 10; steps++) await bridge.press('ArrowLeft');
+  await eventually(async () => expect(await places()).toEqual(['5.000', '5.000']));
 });
 
 test('a longer list of games takes the place of the one that is read, however long it is on its way', async () => {

@@ -15,6 +15,17 @@ const popupOptions: PopupOptions = {
   padding: { top: 0, bottom: 10_000, left: 0, right: 0 },
 };
 
+/** Pixels by which each arrow key moves a marker. */
+const steps: Readonly<Record<string, [x: number, y: number]>> = {
+  ArrowLeft: [-10, 0],
+  ArrowRight: [10, 0],
+  ArrowUp: [0, -10],
+  ArrowDown: [0, 10],
+};
+
+/** Milliseconds after the last key, until the marker counts as left there. */
+const millisecondsToDrop = 1000;
+
 interface MapMarkerProps extends Pick<MarkerOptions, 'offset' | 'pitchAlignment' | 'rotationAlignment'> {
   at: Position;
   /** Degrees. */
@@ -68,6 +79,36 @@ export const MapMarker = observer((props: MapMarkerProps) => {
   useEffect(() => void marker?.setRotation(rotation), [marker, rotation]);
   const isDraggable = !!onDrop;
   useEffect(() => void marker?.setDraggable(isDraggable), [marker, isDraggable]);
+  const isMovedByKeys = isDraggable && !!label;
+  useEffect(() => {
+    if (!marker || !isMovedByKeys) return;
+    let pause: ReturnType<typeof setTimeout> | undefined;
+    const drop = () => {
+      if (pause === undefined) return;
+      clearTimeout(pause);
+      pause = undefined;
+      dropped(marker);
+    };
+    const move = (event: KeyboardEvent) => {
+      const step = steps[event.key];
+      if (!step) return;
+      // The map would move, too.
+      event.stopPropagation();
+      event.preventDefault();
+      const { x, y } = map.project(marker.getLngLat());
+      marker.setLngLat(map.unproject([x + step[0], y + step[1]]));
+      clearTimeout(pause);
+      pause = setTimeout(drop, millisecondsToDrop);
+    };
+    element.addEventListener('keydown', move);
+    // Whoever goes on to the next button has found the place.
+    element.addEventListener('blur', drop);
+    return () => {
+      drop();
+      element.removeEventListener('keydown', move);
+      element.removeEventListener('blur', drop);
+    };
+  }, [map, marker, element, isMovedByKeys]);
   const hasPopup = !!popup;
   useEffect(() => {
     if (!marker || !hasPopup) return;
@@ -88,15 +129,19 @@ export const MapMarker = observer((props: MapMarkerProps) => {
     if (!isButton) return;
     const press = () => pressed();
     const pressKey = ({ key }: KeyboardEvent) => (key === 'Enter' || key === ' ') && pressed();
-    element.tabIndex = 0;
     element.addEventListener('click', press);
     element.addEventListener('keydown', pressKey);
     return () => {
-      element.removeAttribute('tabindex');
       element.removeEventListener('click', press);
       element.removeEventListener('keydown', pressKey);
     };
   }, [element, isButton]);
+  const isReached = isButton || isMovedByKeys;
+  useEffect(() => {
+    if (!isReached) return;
+    element.tabIndex = 0;
+    return () => element.removeAttribute('tabindex');
+  }, [element, isReached]);
 
   useEffect(() => {
     element.ariaLabel = label ?? '';
