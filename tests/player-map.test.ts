@@ -68,7 +68,19 @@ test('a team walks into a trigger on the map, and reads of it before', async () 
   const tale = { eventId: 'exampleTree', step: 1, actionId: 'later' };
   await stand({ eventSteps: [tale], stickySteps: [tale] });
   await page.getByRole('button', { name: 'Read again' }).waitFor();
-  await page.getByRole('button', { name: 'Start', exact: true }).waitFor();
+  const begin = page.getByRole('button', { name: 'Start', exact: true });
+  await begin.waitFor();
+  // A place for many uses, too, gives what it has by hand once.
+  const setMultiUse = (eventMultiUse: boolean) =>
+    server.run(() =>
+      Teams.update(teamId, ({ events }) => {
+        for (const { genericProperties } of events) Object.assign(genericProperties, { eventMultiUse });
+      }),
+    );
+  await setMultiUse(true);
+  await stand({ eventSteps: [{ ...tale, actionId: null }], stickySteps: [tale] });
+  await begin.waitFor({ state: 'detached' });
+  await setMultiUse(false);
   await stand({ eventSteps: [], stickySteps: [] });
 
   // Phones tell their place again and again; the server hears of it once a second.

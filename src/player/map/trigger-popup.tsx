@@ -11,10 +11,10 @@ import { start } from './operations.ts';
 /** The pop-up of a trigger's marker, with the button that fires it from afar. */
 export const TriggerPopup = observer(({ trigger, close }: { trigger: MapTriggerRecord; close(): void }) => {
   const { team, theme } = usePlay();
-  const { eventName, eventDescription, hasSticky, eventManualTriggerAllowed, eventMultiUse } = trigger;
+  const { eventName, eventDescription, hasSticky, eventManualTriggerAllowed } = trigger;
   const _eventId = keyOf(trigger);
-  // Who has read its message may have to come back, with what was asked for there.
-  const goesOn = !hasSticky || eventMultiUse || !!findStep(team, _eventId, false)?.actionId;
+  // Who has read its message may have to come back, with what was asked for there. Nobody takes its points again and again.
+  const goesOn = !hasSticky || !!findStep(team, _eventId, false)?.actionId;
   const readAgain = () =>
     goTo('play.assignments_new.item_new', { _id: team.groupId, _eventId }, { sticky: true, skipAnimation: true });
   const startHere = () => {
