@@ -68,6 +68,17 @@ const { group } = new TestGame({
     kind: 'blank',
     actions: [['sendassignmentmessage', { openDirect: true, pages: [{ title: { en: 'A wolf' } }] }]],
   },
+  ford: {
+    actions: [
+      ['fireblank', {}, 'otter'],
+      ['sendassignmentmessage', { openDirect: true, pages: [{ title: { en: 'Over there' } }] }],
+    ],
+  },
+  otter: {
+    kind: 'blank',
+    actions: [['sendassignmentmessage', { openDirect: true, pages: [{ title: { en: 'An otter' } }] }]],
+  },
+  code: { kind: 'qrcode', actions: [] },
   sign: { actions: [['askmcquestion', { title: { en: 'Sign' }, openDirect: true, answerA: { en: 'Up' } }]] },
   gate: {
     actions: [['askopenquestion', { title: { en: 'Gate' }, answer: { en: 'open' }, ...retry, retryTimeout: 'none' }]],
@@ -342,4 +353,23 @@ test('a sign that takes several keys gets into its box whole, and letters of the
   await send.tap();
   await isOnMap(page);
   expect((await given()).at(-1)).toBe('高塔');
+});
+
+test('a browser’s way back leads to the map past all that has opened', async () => {
+  const page = await openTeamPhone(server, player);
+  await page.getByRole('button', { name: 'Camera' }).tap();
+  await page.getByRole('button', { name: 'Scan a QR code' }).tap();
+  await page.getByRole('button', { name: 'Cancel' }).waitFor();
+  await page.goBack();
+  await page.waitForURL('**/camera-select');
+  await page.goBack();
+  await isOnMap(page);
+
+  await fire('ford');
+  await page.getByRole('heading', { name: 'An otter' }).waitFor();
+  await page.goBack();
+  await page.getByRole('heading', { name: 'Over there' }).waitFor();
+  await page.goBack();
+  await page.getByRole('button', { name: 'Camera' }).waitFor();
+  expect(new URL(page.url()).pathname).toBe(`/play/${player.groupId}`);
 });

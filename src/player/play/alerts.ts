@@ -35,30 +35,31 @@ const unread = 2000;
 
 /**
  * Opens assignments that come by themselves. Where several come at once, the last one lies over the others: each of these
- * opens again as its players are back on the map, until it is stopped.
+ * opens again as its players are back on the map, unless they have found it themselves. Until it is stopped.
  */
 function openAssignments({ team, group }: Play) {
   const covered: string[] = [];
   let last = { key: '', at: Number.NEGATIVE_INFINITY };
-  const open = (key: string) => {
-    const at = performance.now();
-    if (last.key !== key && at - last.at < unread) covered.push(last.key);
-    last = { key, at };
+  const show = (key: string) => {
+    last = { key, at: performance.now() };
     goTo('play.assignments_new.item_new', { _id: group._id, _eventId: key }, { skipAnimation: true });
+  };
+  const open = (key: string) => {
+    if (last.key !== key && performance.now() - last.at < unread) covered.push(last.key);
+    show(key);
   };
   const isNew = (key: string) => {
     const now = Teams.live.findOne(team._id);
     return !!now && findStep(now, key, false)?.userAction?.status === 'new';
   };
-  const stop = reaction(
-    () => currentPage().name === 'play.home_new',
-    isOnMap => {
-      while (isOnMap && covered.length) {
-        const key = covered.pop();
-        if (key && isNew(key)) return open(key);
-      }
-    },
-  );
+  const stop = reaction(currentPage, ({ name, params }) => {
+    const found = covered.indexOf(params._eventId ?? '');
+    if (found >= 0) covered.splice(found, 1);
+    while (name === 'play.home_new' && covered.length) {
+      const key = covered.pop();
+      if (key && isNew(key)) return show(key);
+    }
+  });
   return { open, stop };
 }
 

@@ -29,6 +29,7 @@ export default observer(function QREventScan() {
     <>
       <UnseenHeading>{i18n.__('new_player_camera_selector_qr')}</UnseenHeading>
       <ScanView
+        isPage
         cancel={i18n.__('player_qr_scanner_cancel')}
         onCancel={leave}
         onFailure={() => warn(asTyped(sensorTrouble('player_qr_scanner_error')))}

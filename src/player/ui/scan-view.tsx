@@ -16,6 +16,8 @@ interface ScanViewProps {
   /** The text of the button that leads back. */
   cancel: string;
   message?: string;
+  /** This is a page of its own, not over another one: a browser's way back leaves it by itself. */
+  isPage?: boolean;
   onCancel(): void;
   /** Gets the text of the first code. The camera is off by then. */
   onScanned(text: string): void;
@@ -24,7 +26,7 @@ interface ScanViewProps {
 }
 
 /** Reads one QR code. The camera's picture lies behind the page, so whoever shows this hides the rest meanwhile. */
-export default observer(function ScanView({ cancel, message, ...handlers }: ScanViewProps) {
+export default observer(function ScanView({ cancel, message, isPage, ...handlers }: ScanViewProps) {
   const theme = useTheme();
   const [isLit, setLit] = useState(false);
   const [isSlow, setSlow] = useState(false);
@@ -51,14 +53,15 @@ export default observer(function ScanView({ cancel, message, ...handlers }: Scan
       }
     };
     void scan();
-    const stopListening = closeOnBack(() => present.current.onCancel());
+    const goBack = () => present.current.onCancel();
+    const stopListening = isPage ? phone.onBack(goBack) : closeOnBack(goBack);
     return () => {
       isOver = true;
       clearTimeout(aiming);
       stopListening();
       void scanner.close();
     };
-  }, []);
+  }, [isPage]);
 
   return (
     <div className="scanView">
