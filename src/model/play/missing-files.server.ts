@@ -24,7 +24,9 @@ async function hide(_id: string, groupId: string): Promise<void> {
   await Uploads.update(_id, upload => {
     upload.isMissing = true;
   });
-  if (!(await nextRun(nameOf(groupId)))) await lookIn(firstPause, groupId);
+  const next = await nextRun(nameOf(groupId));
+  // The next look may be hours away, for one that has been missing for as long.
+  if (!next || next.getTime() > serverNow() + firstPause) await lookIn(firstPause, groupId);
 }
 
 const nameOf = (groupId: string) => `missing files of ${groupId}`;

@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { runCall } from '#platform/server/calls.ts';
+import { nextRun } from '#platform/server/jobs.ts';
 import { silenceLog } from '#platform/server/log.ts';
 import type { Server } from '#platform/server/server.ts';
 import { storage } from '#platform/server/storage/storage.ts';
@@ -15,6 +16,8 @@ import { fileInfoAt } from './file-info.ts';
 import { removeForgottenFiles } from './granted-files.server.ts';
 import { sentUploads } from './sent-uploads.server.ts';
 import { insertUpload } from './upload-operations.ts';
+
+const week = 7 * 24 * 60 * 60 * 1000;
 
 let server: Server;
 beforeAll(async () => {
@@ -52,6 +55,13 @@ test('galleries leave out what was never sent, show a photo again that a storage
   const first = await register();
   expect(await register()).toEqual(first);
   const shown = () => server.run(async () => (await sentUploads({ groupId: 'groupA', teamId: 'teamA2' })).byTeams);
+  // The next look is far away, for a file that has been missing for as long.
+  const look = 'missing files of groupA';
+  const far = new Date(Date.now() + week);
+  await eventually(async () => expect(await server.run(() => nextRun(look))).toBeDefined());
+  await server.driver.query('UPDATE jobs SET due = $1 WHERE name = $2', [far.getTime(), look]);
+  await callAs(server, people.player, insertUpload, { path: path.replace('owl', 'elf') }, 'groupA', 'teamA2');
+  await eventually(async () => expect(await server.run(() => nextRun(look))).not.toEqual(far));
   await eventually(async () => expect(await shown()).toEqual([]));
   await server.run(() => storage().put(path, 'owl'));
   await eventually(async () => {
@@ -59,8 +69,6 @@ test('galleries leave out what was never sent, show a photo again that a storage
     expect(await shown()).toMatchObject([{ _id: first._id }]);
   });
 });
-
-const week = 7 * 24 * 60 * 60 * 1000;
 
 test('a file that nobody registers goes after a week, also when another can’t be removed; one that has had a record stays', async () => {
   const send = async (id: string) => {
