@@ -373,3 +373,13 @@ test('a browser’s way back leads to the map past all that has opened', async (
   await page.getByRole('button', { name: 'Camera' }).waitFor();
   expect(new URL(page.url()).pathname).toBe(`/play/${player.groupId}`);
 });
+
+test('whoever answers without a finger finds the button again after a wrong answer', async () => {
+  await fire('gate');
+  const page = await openTeamPhone(server, player, '/assignments/gate');
+  await page.getByRole('textbox', { name: 'Your answer' }).fill('shut');
+  const send = page.getByRole('button', { name: 'Send answer' });
+  await send.press('Enter');
+  await page.getByRole('alert').filter({ hasText: 'shut' }).waitFor();
+  await expect.poll(() => send.evaluate(button => button === document.activeElement)).toBe(true);
+});
