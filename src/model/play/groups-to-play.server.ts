@@ -28,13 +28,20 @@ const lateGameMs = 12 * 60 * 60_000;
 /** Milliseconds since a team's last play for which a game of several days rests: over a night, or a weekend. */
 const longestRestMs = 3 * dayMs;
 
+type Playtime = Pick<Team, 'created' | 'firstSeen' | 'lastUpdated'>;
+
 /** Those of some groups that are played over several days, and rest: in the morning nobody has played for long. */
 async function resting(groupIds: readonly string[]): Promise<string[]> {
   const now = serverNow();
   const open = { groupId: { in: groupIds }, placesAtEnd: null } as const;
   const lately = { lastUpdated: { gte: now - longestRestMs }, created: { lt: now - lateGameMs } };
-  const teams = await Teams.find({ ...open, ...lately }, { fields: ['groupId', 'created', 'lastUpdated'] });
-  return teams.filter(team => team.lastUpdated - team.created > lateGameMs).map(({ groupId }) => groupId);
+  const teams = await Teams.find(
+    { ...open, ...lately },
+    { fields: ['groupId', 'created', 'firstSeen', 'lastUpdated'] },
+  );
+  // Many teams are made days before their game, which may take an hour.
+  const isLong = ({ created, firstSeen = created, lastUpdated }: Playtime) => lastUpdated - firstSeen > lateGameMs;
+  return teams.filter(isLong).map(({ groupId }) => groupId);
 }
 
 interface Earlier {
