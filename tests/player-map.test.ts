@@ -2,7 +2,6 @@ import type { Locator } from 'playwright-core';
 import { beforeAll, expect, test, vi } from 'vitest';
 import '#model/all.server.ts';
 import { centre, placeOf } from '#model/example/example-game.ts';
-import type { Team } from '#model/play/teams.ts';
 import { GameTypes, Groups, Teams, Tracks } from '#model/registry.ts';
 import '#platform/server/client-files.ts';
 import type { Server } from '#platform/server/server.ts';
@@ -61,27 +60,6 @@ test('a team walks into a trigger on the map, and reads of it before', async () 
   await marker.tap();
   await page.getByText('The gardener carved a question here.').waitFor();
   await page.getByRole('button', { name: 'Start', exact: true }).waitFor();
-
-  // Who has read a message there, and shall come back with something, can start it again.
-  const stand = (steps: Pick<Team, 'eventSteps' | 'stickySteps'>) =>
-    server.run(() => Teams.update(teamId, team => void Object.assign(team, steps)));
-  const tale = { eventId: 'exampleTree', step: 1, actionId: 'later' };
-  await stand({ eventSteps: [tale], stickySteps: [tale] });
-  await page.getByRole('button', { name: 'Read again' }).waitFor();
-  const begin = page.getByRole('button', { name: 'Start', exact: true });
-  await begin.waitFor();
-  // A place for many uses, too, gives what it has by hand once.
-  const setMultiUse = (eventMultiUse: boolean) =>
-    server.run(() =>
-      Teams.update(teamId, ({ events }) => {
-        for (const { genericProperties } of events) Object.assign(genericProperties, { eventMultiUse });
-      }),
-    );
-  await setMultiUse(true);
-  await stand({ eventSteps: [{ ...tale, actionId: null }], stickySteps: [tale] });
-  await begin.waitFor({ state: 'detached' });
-  await setMultiUse(false);
-  await stand({ eventSteps: [], stickySteps: [] });
 
   // Phones tell their place again and again; the server hears of it once a second.
   const walk = (metres: number, until: () => Promise<void>) => {

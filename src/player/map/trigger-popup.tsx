@@ -3,7 +3,6 @@ import { i18n } from '#core/i18n/i18n.ts';
 import { themeProvider } from '#core/styles/theme-provider.ts';
 import { goTo } from '#ui/navigation.ts';
 import { anyText, ownText } from '#ui/own-text.ts';
-import { findStep } from '../assignments/open-assignments.ts';
 import { usePlay } from '../play/play.ts';
 import { keyOf, type MapTriggerRecord } from './map-triggers.ts';
 import { start } from './operations.ts';
@@ -13,34 +12,25 @@ export const TriggerPopup = observer(({ trigger, close }: { trigger: MapTriggerR
   const { team, theme } = usePlay();
   const { eventName, eventDescription, hasSticky, eventManualTriggerAllowed } = trigger;
   const _eventId = keyOf(trigger);
-  // Who has read its message may have to come back, with what was asked for there. Nobody takes its points again and again.
-  const goesOn = !hasSticky || !!findStep(team, _eventId, false)?.actionId;
   const readAgain = () =>
     goTo('play.assignments_new.item_new', { _id: team.groupId, _eventId }, { sticky: true, skipAnimation: true });
   const startHere = () => {
     close();
     void start(team, _eventId);
   };
-  const actions = [
-    ...(hasSticky ? [{ text: i18n.__('player_map_popup_sticky'), run: readAgain }] : []),
-    ...(eventManualTriggerAllowed && goesOn ? [{ text: i18n.__('player_map_popup_trigger'), run: startHere }] : []),
-  ];
+  const action = hasSticky
+    ? { text: i18n.__('player_map_popup_sticky'), run: readAgain }
+    : eventManualTriggerAllowed && { text: i18n.__('player_map_popup_trigger'), run: startHere };
   return (
     // The style library gives this one as a text.
     <div className="markerPopup" ref={box => box?.setAttribute('style', themeProvider.mapPopupBackground(theme))}>
       <h2 style={themeProvider.heading(theme)}>{anyText(eventName)}</h2>
       <p style={themeProvider.generalText(theme)}>{ownText(eventDescription)}</p>
-      {actions.map(({ text, run }) => (
-        <button
-          key={text}
-          type="button"
-          className="mapStickyBtn"
-          style={themeProvider.mapPopupButton(theme)}
-          onClick={run}
-        >
-          {text}
+      {action && (
+        <button type="button" className="mapStickyBtn" style={themeProvider.mapPopupButton(theme)} onClick={action.run}>
+          {action.text}
         </button>
-      ))}
+      )}
     </div>
   );
 });
