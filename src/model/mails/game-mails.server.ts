@@ -16,7 +16,7 @@ import { settingsOf } from '../office/settings.server.ts';
 import { customerOf } from '../partitions.ts';
 import { lockOfGroup } from '../places/group-lock.ts';
 import { type Group, Groups, plannedTeams } from '../places/groups.ts';
-import { eldestFirst, isInPlay, rankedFields, rankingOf } from '../play/ranking.ts';
+import { eldestFirst, rankedFields, rankingOf } from '../play/ranking.ts';
 import { mailScores, type ScoresReceiver } from '../play/scores-mail.ts';
 import { sentUploads } from '../play/sent-uploads.server.ts';
 import { teamsOfWeekBefore } from '../play/teams.server.ts';
@@ -162,19 +162,17 @@ mailScores.serve(async (groupId, receivers, firing) => {
   }
 });
 
-/**
- * Mails all who take part: each team that gave an address, or the fixed addresses where the author named some. Of a game
- * that nobody came to play there is nothing to tell.
- */
+/** Mails all who take part: each team that gave an address, or the fixed addresses where the author named some. */
 export async function sendMailWithGameDataToAll(group: Group): Promise<void> {
   const { _id: groupId, game } = group;
   const { gameTypeSendScoresTo: to, gameTypeSendScoresToAddress: fixed } = game.genericProperties;
-  const teams = await Teams.find({ groupId }, { ...eldestFirst, fields: ['fields', 'awaitsPlayers', 'isLed'] });
-  if (!teams.some(isInPlay)) return;
   const receivers =
     to === 'fixed'
       ? Object.entries(fixed ?? {}).map(([language, addresses]) => ({ language, addresses }))
-      : teams.map(({ _id, fields }) => ({ teamId: _id, addresses: fields?.email ?? '' }));
+      : (await Teams.find({ groupId }, { ...eldestFirst, fields: ['fields'] })).map(({ _id, fields }) => ({
+          teamId: _id,
+          addresses: fields?.email ?? '',
+        }));
   await inPartition(customerOf(group), () => mailScores(groupId, receivers));
 }
 

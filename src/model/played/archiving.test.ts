@@ -452,10 +452,10 @@ test('a removed Location archives its open groups, and goes when none of them is
 });
 
 test('a game that mails its results when it is archived does so once, one mail a language, also when that takes several tries', async () => {
-  const [groupId, rainedOff] = [await add('Mailed'), await add('Rained off')];
+  const groupId = await add('Mailed');
   await play(groupId);
   await server.run(() =>
-    Groups.updateMany({ _id: { in: [groupId, rainedOff] } }, ({ game }) => {
+    Groups.update(groupId, ({ game }) => {
       Object.assign(game.genericProperties, {
         gameTypeSendEndEmail: true,
         gameTypeSendScoresTo: 'fixed',
@@ -463,8 +463,6 @@ test('a game that mails its results when it is archived does so once, one mail a
       });
     }),
   );
-  // There is nothing to tell of a game that nobody played.
-  expect(await callAs(server, 'adminA', archiveGroup, rainedOff)).toMatchObject({ status: 200 });
   const mailed = async () => (await keptMails(server)).map(({ to }) => to).filter(to => String(to).includes('@acme'));
   const both = ['de@acme.example', 'en@acme.example'];
   const call = (again: boolean) =>
