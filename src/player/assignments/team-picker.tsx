@@ -13,6 +13,7 @@ import { OwnRanking } from '../scores/own-ranking.tsx';
 import { PropertyValue } from '../scores/property-value.tsx';
 import { Button } from '../ui/button.tsx';
 import { Loader } from '../ui/loader.tsx';
+import { SignButton } from '../ui/sign-button.tsx';
 import type { AnswerFormProps } from './answer-form.tsx';
 
 interface Choice {
@@ -32,6 +33,15 @@ const Teams = observer(({ assignment, disabled, sent, submitEvent }: AnswerFormP
   const ownScore = ranking.find(({ teamId }) => teamId === team._id);
   return (
     <>
+      {nonClosable && isAlone && (
+        <SignButton
+          icon="close"
+          label={i18n.__('close')}
+          className="closeAssignment"
+          style={themeProvider.backButtonEmphasize(theme)}
+          onClick={() => goTo('play.home_new', { _id: group._id })}
+        />
+      )}
       {ownScore?.properties.length ? <OwnRanking teamScore={ownScore} className="extendedWidth" /> : null}
       <ul className="teamPicker">
         <LongList
@@ -71,11 +81,6 @@ const Teams = observer(({ assignment, disabled, sent, submitEvent }: AnswerFormP
           <Button disabled={disabled} aria-busy={!!sent?.confirm} onClick={() => submitEvent({ confirm: true })}>
             {i18n.__('continue')}
           </Button>
-          {nonClosable && (
-            <Button kind="secondary" onClick={() => goTo('play.home_new', { _id: group._id })}>
-              {i18n.__('player_menu_backtomap_linktext')}
-            </Button>
-          )}
         </>
       )}
     </>
