@@ -355,6 +355,16 @@ test('a sign that takes several keys gets into its box whole, and letters of the
   expect((await given()).at(-1)).toBe('高塔');
 });
 
+test('whoever answers without a finger finds the button again after a wrong answer', async () => {
+  await fire('gate');
+  const page = await openTeamPhone(server, player, '/assignments/gate');
+  await page.getByRole('textbox', { name: 'Your answer' }).fill('shut');
+  const send = page.getByRole('button', { name: 'Send answer' });
+  await send.press('Enter');
+  await page.getByRole('alert').filter({ hasText: 'shut' }).waitFor();
+  await expect.poll(() => send.evaluate(button => button === document.activeElement)).toBe(true);
+});
+
 test('a browser’s way back leads to the map past all that has opened', async () => {
   const page = await openTeamPhone(server, player);
   await page.getByRole('button', { name: 'Camera' }).tap();
@@ -372,14 +382,4 @@ test('a browser’s way back leads to the map past all that has opened', async (
   await page.goBack();
   await page.getByRole('button', { name: 'Camera' }).waitFor();
   expect(new URL(page.url()).pathname).toBe(`/play/${player.groupId}`);
-});
-
-test('whoever answers without a finger finds the button again after a wrong answer', async () => {
-  await fire('gate');
-  const page = await openTeamPhone(server, player, '/assignments/gate');
-  await page.getByRole('textbox', { name: 'Your answer' }).fill('shut');
-  const send = page.getByRole('button', { name: 'Send answer' });
-  await send.press('Enter');
-  await page.getByRole('alert').filter({ hasText: 'shut' }).waitFor();
-  await expect.poll(() => send.evaluate(button => button === document.activeElement)).toBe(true);
 });
