@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { type Cells, eraseFrom, typeInto } from './pin-cells.ts';
+import { type Cells, eraseFrom, typedBeside, typeInto } from './pin-cells.ts';
 
 const digit = (character: string) => /\d/.test(character);
 const row = (code: string, at: number): Cells => ({ values: [...code].map(one => one.trim()), at });
@@ -14,6 +14,10 @@ test.each([
   ['refuses what is no digit and keeps the row', row('1234', 0), 'x', '1234', 0],
 ])('a row of cells %s', (_, cells, typed, code, at) => {
   expect(read(typeInto(cells, typed, digit))).toEqual([code, at]);
+});
+
+test('a cell tells a letter beside its old one from a whole word', () => {
+  expect(['pa', 'ap', 'park'].map(content => typedBeside('p', content))).toEqual(['a', 'a', 'park']);
 });
 
 test('erasing empties the cell, or the one before it', () => {

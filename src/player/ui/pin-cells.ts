@@ -30,6 +30,13 @@ export function typeInto(cells: Cells, typed: string, accepts: (character: strin
   };
 }
 
+/**
+ * What was typed into a cell, where the keyboard tells of no keys: the cell's old character may stand beside the new one. A
+ * whole word that the keyboard has put there begins with the same letter as a rule.
+ */
+export const typedBeside = (before: string, content: string): string =>
+  [...content].length === 2 ? content.replace(before, '') : content;
+
 /** Empties the cell, or the one before when there is nothing in it. */
 export function eraseFrom({ values, at }: Cells): Cells {
   const last = values[at] ? at : Math.max(at - 1, 0);

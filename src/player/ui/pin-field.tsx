@@ -3,7 +3,7 @@ import { observer } from 'mobx-react-lite';
 import { type FormEvent, type KeyboardEvent, useEffect, useRef, useState } from 'react';
 import { type LanguageCode, languageTag } from '#core/i18n/text-languages.ts';
 import { themeProvider } from '#core/styles/theme-provider.ts';
-import { type Cells, eraseFrom, isFull, typeInto } from './pin-cells.ts';
+import { type Cells, eraseFrom, isFull, typedBeside, typeInto } from './pin-cells.ts';
 import { useTheme } from './theme.ts';
 
 /** The characters that a cell takes, by the kind of code. */
@@ -91,8 +91,7 @@ export const PinField = observer(
         field.onChange?.(cells.values.with(at, text).join(''));
         return;
       }
-      // Some keyboards tell of no keys, and the cell's old character may stand beside the new one.
-      write(at, text.length > 1 && text !== value ? text.replace(value, '') : text);
+      write(at, typedBeside(value, text));
     };
     const composedTo = (cell: HTMLInputElement, at: number) => {
       if (!composed) return;
