@@ -297,7 +297,7 @@ test('the sheet of a group brings its players in; after the game it and the cons
   await console.getByRole('heading', { name: 'Scores' }).waitFor();
   await callAs(server, people.admin, archiveGroup, 'groupA');
   await console.getByRole('heading', { name: 'The game is over' }).waitFor();
-  await page.getByText('deleted before 01-11-2027').waitFor();
+  await page.getByText('deleted before 01-11-2097').waitFor();
   expect(await page.getByRole('row').filter({ hasText: 'teamA' }).count()).toBe(2);
   expect(await page.getByText('CODEgroupA').count()).toBe(0);
 });
@@ -320,7 +320,7 @@ test('the public link shows how a game ended, without a login and without a last
   const page = await openBrowser();
   await page.goto(`${server.url}/results?token=publicgroupA&teamId=teamA`);
   await page.getByText(/^teamA \/ \d\d \w+ \d{4}$/).waitFor();
-  await page.getByText('You can come back here before 01-11-2027.').waitFor();
+  await page.getByText('You can come back here before 01-11-2097.').waitFor();
   const photo = page.getByRole('button', { name: 'Show the whole picture' });
   expect(await photo.count()).toBe(1);
   await page.getByRole('combobox', { name: 'Team' }).selectOption('teamA2');

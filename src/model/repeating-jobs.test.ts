@@ -13,7 +13,7 @@ import { makeWorld } from './testing/world.server.ts';
 
 const settings = { public: {}, private: { MAIL_ADMIN: 'office@example.org' } };
 
-beforeEach(() => void vi.useFakeTimers({ toFake: ['Date'], now: new Date('2027-06-02T12:00Z') }));
+beforeEach(() => void vi.useFakeTimers({ toFake: ['Date'], now: new Date('2097-06-02T12:00Z') }));
 afterEach(() => void vi.useRealTimers());
 
 describe.each(stores)('on $store', ({ open }) => {
@@ -26,11 +26,11 @@ describe.each(stores)('on $store', ({ open }) => {
     for (const roles of ['admin', [null, { role: 'admin', scope: null }]]) {
       await before.run(() => Users.insert({ group: 'bolt', roles } as never));
     }
-    vi.setSystemTime(new Date('2027-06-02T13:00Z'));
+    vi.setSystemTime(new Date('2097-06-02T13:00Z'));
     await before.run(() => Teams.update('teamA', team => void Object.assign(team, { teamPlayerCount: 5 })));
     await before.close();
 
-    vi.setSystemTime(new Date('2027-07-10T12:00Z'));
+    vi.setSystemTime(new Date('2097-07-10T12:00Z'));
     driver.close = close;
     const server = await testServer({ driver, settings });
     const repeating = [...jobKinds].flatMap(([name, { rhythm }]) => (rhythm ? [name] : []));
@@ -41,12 +41,12 @@ describe.each(stores)('on $store', ({ open }) => {
     // Games that were played before the pause are counted by the time that the invoice tells of them.
     const invoice = await eventually(async () => {
       const files = (await keptMails(server)).flatMap(({ attachments }) => attachments);
-      const found = files.find(({ filename }) => filename === 'Invoice Jun 2027 - acme.xlsx');
+      const found = files.find(({ filename }) => filename === 'Invoice Jun 2097 - acme.xlsx');
       if (!found) throw new Error('The mail isn’t written yet.');
       return found;
     });
     const { 'xl/worksheets/sheet1.xml': sheet } = unzipSync(Buffer.from(invoice.content, 'base64'));
-    expect(strFromU8(sheet ?? new Uint8Array())).toMatch(/2 Jun 2027<\/t><\/is><\/c><c [^>]*><v>1</);
+    expect(strFromU8(sheet ?? new Uint8Array())).toMatch(/2 Jun 2097<\/t><\/is><\/c><c [^>]*><v>1</);
     await server.close();
   });
 });

@@ -96,7 +96,7 @@ test.each([
     const [group, teams] = [await Groups.findOne('groupA'), await Teams.find({ groupId: 'groupA' })];
     if (group) await GroupStats.insert(snapshotOf({ ...group, _groupId: ['gone', 'TrovelRoot'] }, teams, []));
   });
-  expect(await server.run(() => customersToBill('May 2027'))).toEqual(customers);
+  expect(await server.run(() => customersToBill('May 2097'))).toEqual(customers);
 });
 
 test('whoever changes between credits and contract pays for each team once, also for older ones', async () => {

@@ -90,7 +90,7 @@ test('statistics show a month to its customer, without what they don’t count',
   const [snapshot] = (await seen('adminA', 'Mar 2024', null, null, 'acme')).GroupStats as GroupStatsSnapshot[];
   expect(snapshot).toEqual({
     _id: expect.any(String),
-    gameDay: Date.UTC(2027, 4, 1) / 1000,
+    gameDay: Date.UTC(2097, 4, 1) / 1000,
     group: {
       _id: 'groupA',
       groupName: 'groupA',

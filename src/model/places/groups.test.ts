@@ -17,7 +17,7 @@ import { activateGroup } from './activation.server.ts';
 import { addGroup, addGroupsBatch, EmailNotification, toggleGroupLock, updateGroup } from './group-operations.ts';
 import { updateGame } from './location-operations.ts';
 
-const today = Date.UTC(2027, 4, 1) / 1000;
+const today = Date.UTC(2097, 4, 1) / 1000;
 const day = 24 * 60 * 60;
 
 let server: Server;
@@ -38,7 +38,7 @@ afterAll(async () => {
 
 const request = {
   gameId: 'locationA',
-  groupGameDate: '02-05-2027',
+  groupGameDate: '02-05-2097',
   groupLanguages: ['en'],
   groupTeamCount: 5,
 };
@@ -132,7 +132,7 @@ test.each<[Record<string, unknown>, number, string]>([
   ],
   [{ groupName: 'groupA' }, 302, 'There’s already a group with this name. Choose another one.'],
   [{ groupName: 'PlayerB' }, 302, 'Username already exists'],
-  [{ groupGameDate: '29-04-2027' }, 302, past],
+  [{ groupGameDate: '29-04-2097' }, 302, past],
   [{ groupGameDate: 'tomorrow' }, 302, invalid],
   [{ groupLanguages: [] }, 422, 'You must provide a Languages Array'],
   [{ gameId: 'locationB' }, 422, 'Invalid location ID'],
@@ -171,7 +171,7 @@ test('a game that mails its teams makes them tell an address; a prepaid group is
   expect(await change({ letItSnow: true })).toBe(1);
   expect(await read(groupId)).toMatchObject({ letItSnow: true, enforceTeamCount: true, groupPaymentMethod: 'prepaid' });
   await expect(change({ groupTeamCount: 6 })).rejects.toMatchObject({ code: 302 });
-  await expect(change({ groupGameDate: '03-05-2027' })).rejects.toMatchObject({ code: 302 });
+  await expect(change({ groupGameDate: '03-05-2097' })).rejects.toMatchObject({ code: 302 });
 });
 
 test('a batch is numbered and shares a new tag; a taken number stops it, a refused one stops only itself', async () => {
@@ -195,13 +195,13 @@ test('a batch is numbered and shares a new tag; a taken number stops it, a refus
 });
 
 test('the operator hears of crowds that come today', async () => {
-  const groupId = await add({ groupName: '<i>Fair', groupGameDate: '01-05-2027', groupTeamCount: 10 });
-  await add({ groupName: 'Trial', groupGameDate: '01-05-2027', groupIsTest: true });
+  const groupId = await add({ groupName: '<i>Fair', groupGameDate: '01-05-2097', groupTeamCount: 10 });
+  await add({ groupName: 'Trial', groupGameDate: '01-05-2097', groupIsTest: true });
   const change = (groupTeamCount: number) =>
     callAs(server, 'adminA', updateGroup, {
       groupId,
       groupName: '<i>Fair',
-      groupGameDate: '01-05-2027',
+      groupGameDate: '01-05-2097',
       groupTeamCount,
     });
   await change(12);
@@ -215,7 +215,7 @@ test('the operator hears of crowds that come today', async () => {
   });
   // Whom the operator doesn't know can't bury them.
   await server.run(() => noteStranger('bolt', '4.4.4.4'));
-  const crowd = { gameId: 'locationB', groupName: 'Crowd', groupGameDate: '01-05-2027' };
+  const crowd = { gameId: 'locationB', groupName: 'Crowd', groupGameDate: '01-05-2097' };
   const other = await add(crowd, 'adminB');
   for (let groupTeamCount = 6; groupTeamCount < mailsOut.notices + 20; groupTeamCount++)
     await callAs(server, 'adminB', updateGroup, { ...request, ...crowd, groupId: other, groupTeamCount });
@@ -250,14 +250,14 @@ test('an update keeps the name, the codes and the game; test groups stay such', 
 
 test('a group for one time ends with the day after its first team was made, on the player’s own calendar', async () => {
   const activated = async (groupName: string, groupValidity: string) => {
-    const groupId = await add({ groupName, groupValidity, groupGameDate: '01-12-2027' });
-    await server.transaction(async () => activateGroup(await read(groupId), '30-04-2027'));
+    const groupId = await add({ groupName, groupValidity, groupGameDate: '01-12-2097' });
+    await server.transaction(async () => activateGroup(await read(groupId), '30-04-2097'));
     return read(groupId);
   };
   expect(await activated('Once', 'onetime_until')).toMatchObject({ activated: true, groupGameDate: today });
   expect(await activated('Often', 'until')).toMatchObject({
     activated: true,
-    groupGameDate: Date.UTC(2027, 11) / 1000,
+    groupGameDate: Date.UTC(2097, 11) / 1000,
   });
   await expectNotices("'Once'");
 });
@@ -274,15 +274,15 @@ test('the game leader locks and unlocks the group; two who lock it at once have 
 
 test('a game leader finds the games of today, wherever that is, and those that are played late', async () => {
   // It is the evening of the day before in America.
-  await add({ groupName: 'Denver', groupGameDate: '30-04-2027' });
-  const made = { groupGameDate: '20-05-2027', groupValidity: 'onetime_until' };
+  await add({ groupName: 'Denver', groupGameDate: '30-04-2097' });
+  const made = { groupGameDate: '20-05-2097', groupValidity: 'onetime_until' };
   const auckland = await add({ groupName: 'Auckland', ...made });
   await add({ groupName: 'Planned', ...made });
-  const late = await add({ groupName: 'Late', groupGameDate: '01-05-2027' });
-  const over = await add({ groupName: 'Over', groupGameDate: '01-05-2027' });
-  const camp = await add({ groupName: 'Camp', groupGameDate: '01-05-2027' });
+  const late = await add({ groupName: 'Late', groupGameDate: '01-05-2097' });
+  const over = await add({ groupName: 'Over', groupGameDate: '01-05-2097' });
+  const camp = await add({ groupName: 'Camp', groupGameDate: '01-05-2097' });
   await server.transaction(async () => {
-    await activateGroup(await read(auckland), '02-05-2027');
+    await activateGroup(await read(auckland), '02-05-2097');
     for (const [groupId, hours, begun] of [
       [late, 2, 3],
       [over, 30, 33],

@@ -93,7 +93,7 @@ const step = (groupId: string, second: number) =>
     groupId,
     teamId: `${groupId}Team`,
     eventId: 'triggerA',
-    createdAt: new Date(Date.UTC(2027, 4, 1, 12, 0, second)),
+    createdAt: new Date(Date.UTC(2097, 4, 1, 12, 0, second)),
     validateStepResult: { message: `step ${second}` },
     chainIndex: 0,
     _groupId: ['acme'],

@@ -19,7 +19,7 @@ beforeAll(async () => {
       Uploads.insert({
         ...(byLeader ? { byLeader } : { _id: path.replace(/\W/g, '') }),
         fileInfo: { path, url: `/files/${path}` },
-        ...{ groupId: 'groupA', teamId, created: Date.UTC(2027, 4, 1), lastUpdated: 1, _groupId: ['acme'] },
+        ...{ groupId: 'groupA', teamId, created: Date.UTC(2097, 4, 1), lastUpdated: 1, _groupId: ['acme'] },
       });
     await Teams.update('teamA', team => void Object.assign(team, { teamName: '../Ça va?' }));
     await photo('user-generated/photos/fox.jpg');
@@ -37,7 +37,7 @@ beforeAll(async () => {
     const common = { groupId: 'groupA', teamId: 'teamA2', _groupId: ['acme'] };
     await Answers.insert({ ...common, actionId: 'questionA', answer: '=1+1 \u0007<water>', correct: true });
     const message = "Flag: <i class='fi-check icon-green icon-font-16'> <br>\n  2&#42;3";
-    const createdAt = new Date('2027-05-01T12:00:00Z');
+    const createdAt = new Date('2097-05-01T12:00:00Z');
     const step = { ...common, eventId: 'triggerA_1', createdAt };
     await LiveLogItems.insert({ ...step, validateStepResult: { message: 'Step 1' }, chainIndex: 1 });
     await LiveLogItems.insert({ ...step, validateStepResult: { message }, chainIndex: 0 });

@@ -20,8 +20,8 @@ import {
   Themes,
 } from '../registry.ts';
 
-const now = Date.UTC(2027, 4, 1, 12);
-const today = Date.UTC(2027, 4, 1) / 1000;
+const now = Date.UTC(2097, 4, 1, 12);
+const today = Date.UTC(2097, 4, 1) / 1000;
 
 export async function makeWorld(server: Server): Promise<void> {
   await server.transaction(async () => {
