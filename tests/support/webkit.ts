@@ -12,6 +12,9 @@ export const webKitProgram = findWebKit();
 const secondsToWait = 60;
 
 /** A page in WebKit, the engine of iPhones, as wide as the smallest window there is. It speaks plain WebDriver. */
+/** By this the WebDriver standard names elements among other values. */
+const elementKey = 'element-6066-11e4-a52e-4f735466cecf';
+
 export class WebKitPage {
   readonly #session: string;
 
@@ -51,7 +54,13 @@ export class WebKitPage {
   async press(name: string, selector = 'button, [role=button]'): Promise<void> {
     for (const deadline = Date.now() + secondsToWait * 1000; ; await setTimeout(50)) {
       try {
-        return void (await this.#ask('POST', `/element/${await this.find(selector, name)}/click`, {}));
+        const found = await this.find(selector, name);
+        const script = `window.isTapped = false; arguments[0].addEventListener('click', () => (window.isTapped = true))`;
+        await this.#ask('POST', '/execute/sync', { script, args: [{ [elementKey]: found }] });
+        await this.#ask('POST', `/element/${found}/click`, {});
+        // On a busy machine a movement may begin late, and the tap meets what lies below.
+        if ((await this.evaluate('window.isTapped')) !== false) return;
+        throw new Error(`"${name}" moved away from the tap`);
       } catch (error) {
         // An element that still moves, or lies under one that leaves, can't be tapped yet.
         if (Date.now() > deadline) throw error;

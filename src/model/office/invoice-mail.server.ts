@@ -149,7 +149,7 @@ const invoiceMails = job<[period: string, until: number]>(
   },
 );
 
-/** The workbooks come on the fifth: snapshots are taken in the first night, or when the server runs again. */
+/** The workbooks come on the fifth: snapshots are taken at the end of the month, or when the server runs again. */
 const invoiceDay = eachMonthOn(5);
 
 repeatingJob('invoice mails', invoiceDay, async ({ due }) => {

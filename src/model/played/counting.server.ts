@@ -11,7 +11,7 @@ import type { Team } from '../play/teams.ts';
 /** The snapshots by which a group counts in a month: never more than one, since what is counted twice is billed twice. */
 export const countedIn = (groupId: string, month: Month) => ({ 'group._id': groupId, ...ofMonth(month) });
 
-/** The job that takes the snapshots of a month in the first night after it. */
+/** The job that takes the snapshots of a month as soon as it is over. */
 export const monthlyCount = 'month snapshots';
 
 /**

@@ -334,15 +334,15 @@ test.each([
   [every(10), '2024-05-01T10:00:10.000Z', '2024-05-01T10:00:20.000Z'],
   [everyNight, '2024-12-31T01:59:00.000Z', '2024-12-31T02:00:00.000Z'],
   [everyNight, '2024-12-31T02:00:00.000Z', '2025-01-01T02:00:00.000Z'],
-  [eachMonth, '2024-12-01T02:00:00.000Z', '2024-12-01T03:00:00.000Z'],
-  [eachMonth, '2024-12-01T03:00:00.000Z', '2025-01-01T03:00:00.000Z'],
+  [eachMonth, '2024-11-30T23:59:59.999Z', '2024-12-01T00:00:00.000Z'],
+  [eachMonth, '2024-12-01T00:00:00.000Z', '2025-01-01T00:00:00.000Z'],
 ])('a rhythm gives the next time (%#)', (rhythm, after, next) => {
   expect(rhythm(new Date(after)).toISOString()).toBe(next);
 });
 
 test.each([
-  ['2024-02-01T03:00Z', '2024-02-01T03:00Z', ['2024-02-01T03:00Z']],
-  ['2023-12-01T03:00Z', '2024-02-01T02:59Z', ['2023-12-01T03:00Z', '2024-01-01T03:00Z']],
+  ['2024-02-01T00:00Z', '2024-02-01T00:00Z', ['2024-02-01T00:00Z']],
+  ['2023-12-01T00:00Z', '2024-01-31T23:59Z', ['2023-12-01T00:00Z', '2024-01-01T00:00Z']],
 ])('what was due on %s has been due at these times by %s', (due, now, times) => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date(now) });
   onTestFinished(() => void vi.useRealTimers());

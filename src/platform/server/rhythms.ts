@@ -33,5 +33,5 @@ export const eachMonthOn =
     return new Date(next > after.getTime() ? next : inMonth(after.getUTCMonth() + 1));
   };
 
-/** In the first night of the month, when the month before is complete. */
-export const eachMonth = eachMonthOn(1);
+/** As soon as the month before is complete: who plays on in the night no longer shows when that month's last play was. */
+export const eachMonth: Rhythm = after => new Date(Date.UTC(after.getUTCFullYear(), after.getUTCMonth() + 1));
