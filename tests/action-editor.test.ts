@@ -72,8 +72,12 @@ test('a question in two languages, with further tries and a trigger for a wrong 
     ['ArrowUp', 4],
     ['ArrowUp', 3],
   ] as const) {
-    await page.keyboard.press(key);
-    await page.getByText(`Open question: place ${place}`).waitFor({ state: 'attached' });
+    const told = page.getByText(`Open question: place ${place}`);
+    // The list listens to arrows a moment after it has told that the question is picked up: who is quicker presses again.
+    await eventually(async () => {
+      await page.keyboard.press(key);
+      await told.waitFor({ state: 'attached', timeout: 5000 });
+    });
   }
   await page.keyboard.press('Space');
   await eventually(async () => expect((await kindsOf('exampleTree')).at(-3)).toBe('askopenquestion'));
