@@ -1,6 +1,9 @@
+import { eachAlone } from '#platform/server/each-alone.ts';
 import { LastUsed } from '#platform/server/last-used.ts';
+import { oneByOne } from '#platform/server/one-by-one.ts';
 import { serverRunning } from '#platform/server/running.ts';
 import type { Server } from '#platform/server/server.ts';
+import { keepUp } from '#platform/server/store/upkeep.ts';
 import { collection } from '#platform/shared/collection.ts';
 import type { Document } from '#platform/shared/documents.ts';
 import type { Call } from '#platform/shared/operation.ts';
@@ -70,5 +73,18 @@ isOwnPhone.serve(async ({ _id, knowsPhones }, phone) => {
   // This may be a phone of the team that can't be known again after another scan.
   return !!(await TeamLogins.findOne({ teamId: _id, isLasting: null }));
 });
+
+/**
+ * While an older release ran for a while, phones may have scanned their group's code again, and nobody noted them. Their
+ * pages stay open and tell no browser: so the teams from before go on with all players of their group.
+ */
+keepUp('browsers of phones', () =>
+  eachAlone(oneByOne(TeamLogins, {}, { limit: 1000 }), async ({ _id, isLasting }) => {
+    if (!isLasting) return;
+    await TeamLogins.update(_id, login => {
+      delete login.isLasting;
+    });
+  }),
+);
 
 Teams.afterRemove(({ _id }) => TeamLogins.remove({ teamId: _id }));

@@ -4,6 +4,7 @@ import { createNodeClient } from '#platform/client/client-node.ts';
 import { memoryStorage } from '#platform/client/storage.ts';
 import { createLoginToken } from '#platform/server/accounts/records.ts';
 import type { Server } from '#platform/server/server.ts';
+import { setRight } from '#platform/server/store/upkeep.ts';
 import { testServer } from '#platform/server/testing.ts';
 import '../all.server.ts';
 import { Teams } from '../registry.ts';
@@ -77,4 +78,14 @@ test('a player acts for the own team alone, also after another scan, and for no 
     }),
   );
   await speak(rival);
+});
+
+test('a phone goes on that has scanned its group’s code again while an older release ran', async () => {
+  const first = await browser()();
+  const team = await first.callByName('createTeam', 'groupA', { teamName: 'Badgers' }, null, 'en');
+  const openPage = await browser()();
+  const speak = () => openPage.callByName('setTeamLanguage', team, 'nl');
+  await expect(speak()).rejects.toMatchObject({ code: 403 });
+  await server.run(() => setRight('browsers of phones'));
+  await speak();
 });
