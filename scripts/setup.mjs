@@ -106,12 +106,28 @@ function packagesAreCurrent() {
   return Object.entries(packagesIn('package-lock.json')).every(([path, wanted]) => {
     if (path === '') return true;
     const found = installed[path];
-    // Optional packages for other systems are left out.
-    return found ? found.version === wanted.version : wanted.optional === true;
+    return found ? found.version === wanted.version : wanted.optional === true && !isForThisSystem(wanted);
   });
 }
 
-/** @returns {Record<string, { version?: string, optional?: boolean }>} */
+/** @typedef {{ version?: string, optional?: boolean, os?: string[], cpu?: string[], libc?: string[] }} Package */
+
+/**
+ * Whether an optional package is a program for this system: the build needs its own. npm counts it as a success when the
+ * line fails for one, and leaves it out.
+ */
+function isForThisSystem(/** @type {Package} */ { os, cpu, libc }) {
+  if (!os?.includes(process.platform) || !cpu?.includes(process.arch)) return false;
+  return !libc || libc.includes(libraryHere());
+}
+
+/** The C library of a Linux system, as packages name it. */
+function libraryHere() {
+  const { header } = /** @type {{ header: { glibcVersionRuntime?: string } }} */ (process.report.getReport());
+  return header.glibcVersionRuntime ? 'glibc' : 'musl';
+}
+
+/** @returns {Record<string, Package>} */
 function packagesIn(/** @type {string} */ lockFile) {
   return JSON.parse(readFileSync(lockFile, 'utf8')).packages;
 }

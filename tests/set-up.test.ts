@@ -55,6 +55,20 @@ test('packages whose installation was broken off are installed anew, without a r
   expect(asked()).toBe('ci ci-offline done install ');
 });
 
+test('the build’s own programs for this system, which npm leaves out when the line fails for them, come at the next start', async () => {
+  const { want, start, asked } = newFolder();
+  const program = { version: '1.0.0', optional: true, os: [process.platform], cpu: [process.arch] };
+  const others = {
+    'node_modules/other-system': { ...program, os: ['other'] },
+    'node_modules/other-library': { ...program, libc: ['other'] },
+  };
+  want({ ...others, 'node_modules/program': program });
+  for (const _ of [1, 2]) expect(await once(start(), 'exit')).toEqual([0, null]);
+  want(others);
+  expect(await once(start(), 'exit')).toEqual([0, null]);
+  expect(asked()).toBe('ci done install done ');
+});
+
 test('after an update that found no registry, the release before starts with the packages that it has', async () => {
   const { want, start, asked } = newFolder();
   expect(await once(start(), 'exit')).toEqual([0, null]);
