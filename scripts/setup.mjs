@@ -40,6 +40,7 @@ export async function setUp() {
   else await runNpm(['install', '--no-save', ...options]);
   bringToDisk();
   rmSync(mark, { force: true });
+  if (!packagesAreCurrent()) console.error('Some packages did not come, as over a weak line: try once more.');
 }
 
 /** Ends this process when npm fails. */

@@ -62,10 +62,14 @@ test('the build’s own programs for this system, which npm leaves out when the 
     'node_modules/other-system': { ...program, os: ['other'] },
     'node_modules/other-library': { ...program, libc: ['other'] },
   };
+  const warning = async () => {
+    const { stderr } = start();
+    return (await stderr.toArray()).join('');
+  };
   want({ ...others, 'node_modules/program': program });
-  for (const _ of [1, 2]) expect(await once(start(), 'exit')).toEqual([0, null]);
+  for (const _ of [1, 2]) expect(await warning()).toContain('try once more');
   want(others);
-  expect(await once(start(), 'exit')).toEqual([0, null]);
+  expect(await warning()).toBe('');
   expect(asked()).toBe('ci done install done ');
 });
 
