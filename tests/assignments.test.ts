@@ -371,7 +371,12 @@ test('a browser’s way back leads to the map past all that has opened', async (
   await page.getByRole('button', { name: 'Scan a QR code' }).tap();
   await page.getByRole('button', { name: 'Cancel' }).waitFor();
   await page.goBack();
-  await page.waitForURL('**/camera-select');
+  await isOnMap(page);
+
+  await page.getByRole('button', { name: 'Camera' }).tap();
+  await page.getByRole('button', { name: 'Scan a QR code' }).tap();
+  await page.getByRole('button', { name: 'Cancel' }).tap();
+  await page.getByRole('button', { name: 'Scan a QR code' }).waitFor();
   await page.goBack();
   await isOnMap(page);
 

@@ -1,7 +1,9 @@
 import './camera-sheet.css';
 import { observer } from 'mobx-react-lite';
 import { i18n } from '#core/i18n/i18n.ts';
+import type { RouteName } from '#core/routes.ts';
 import { themeProvider } from '#core/styles/theme-provider.ts';
+import { pageRouter } from '#platform/client/page.ts';
 import { phone } from '#platform/client/phone/phone.ts';
 import { goTo } from '#ui/navigation.ts';
 import { hasCodesToScan } from '../play/open-things.ts';
@@ -19,11 +21,13 @@ export default observer(function CameraSelector() {
     void PhotoCapture.takePhoto(from);
     goTo('play.home_new', { _id: group._id });
   };
+  // The scanner leads back here by itself: a browser's way back shouldn't find this choice twice.
+  const scan = () => pageRouter().replace('play.qr_scanner_new' satisfies RouteName, { _id: group._id });
   return (
     <div className="cameraSheet">
       <h1 style={themeProvider.heading(theme)}>{i18n.__('player_qr_scanner_choice')}</h1>
       {hasCodesToScan(team) && (
-        <Button icon="scan" style={look} onClick={() => goTo('play.qr_scanner_new', { _id: group._id })}>
+        <Button icon="scan" style={look} onClick={scan}>
           {i18n.__('new_player_camera_selector_qr')}
         </Button>
       )}

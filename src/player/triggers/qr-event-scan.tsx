@@ -2,8 +2,9 @@ import { observer } from 'mobx-react-lite';
 import { globals } from '#core/globals.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import type { Marked } from '#core/i18n/keys.ts';
+import type { RouteName } from '#core/routes.ts';
 import { asTyped } from '#core/typed-text.ts';
-import { goTo } from '#ui/navigation.ts';
+import { pageRouter } from '#platform/client/page.ts';
 import { noticeLater } from '#ui/notices.ts';
 import { sensorTrouble } from '#ui/sensor-trouble.ts';
 import { UnseenHeading } from '#ui/unseen-heading.tsx';
@@ -22,7 +23,9 @@ export default observer(function QREventScan() {
   const leave = () => {
     const { gameTypeHideCamera } = group.game.genericProperties;
     // The older interface has the scanner in its menu.
-    goTo(gameTypeHideCamera || olderTheme ? 'play.home_new' : 'play.camera_select_new', { _id: group._id });
+    const next: RouteName = gameTypeHideCamera || olderTheme ? 'play.home_new' : 'play.camera_select_new';
+    // The way back would start the camera again, which may still see the code.
+    pageRouter().replace(next, { _id: group._id });
   };
 
   return (
