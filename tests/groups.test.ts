@@ -40,6 +40,7 @@ test('a group is made for today, its logins come as a file, its day can’t be i
   await form.getByLabel('Who plays').selectOption('main');
   await form.getByRole('button', { name: 'Create group' }).click();
   await page.getByText('Group created').waitFor();
+  await page.getByText('Groups that exist already keep their places').waitFor();
 
   const group = await server.run(() => Groups.findOne({ groupName: 'Foxes' }));
   expect(group).toMatchObject({ groupTeamCount: 4, groupLanguages: ['en', 'nl', 'de'], groupMainMode: true });

@@ -37,6 +37,8 @@ import { TriggerRow } from './trigger-row.tsx';
 /** The triggers of the edited game, to be put on the map. */
 const TriggerList = observer(({ location, openActions }: { location: Location; openActions(): void }) => {
   const group = Groups.live.findOne(clientState.get(gameEditModeForGroup));
+  const hasGroups = Groups.live.find({ 'game._id': location._id }).some(one => !one.archived && !one.lobbyGroup);
+  const help = [i18n.__('admin_rollout_target_help'), hasGroups && i18n.__('admin_rollout_groups_keep_places')];
   const moveCentre = () => {
     const target = clientState.get(currentPos);
     if (target) changeEdited((targetId, ofGroup) => updateGameCenterLatLng(targetId, target, ofGroup));
@@ -56,7 +58,7 @@ const TriggerList = observer(({ location, openActions }: { location: Location; o
           {fieldTranslateByPriority(location, 'gameName')}
         </Group>
       }
-      note={group ? groupCaption(group) : i18n.__('admin_rollout_target_help')}
+      note={group ? groupCaption(group) : help.filter(Boolean).join(' ')}
     >
       <Group justify="space-between" gap={4}>
         <TargetLine />

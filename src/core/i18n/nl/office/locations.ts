@@ -38,6 +38,7 @@ export const locations: Record<keyof typeof keys, string> = {
   admin_rollout_edit_triggers_radius_caption: 'Straal in meters',
   admin_rollout_game_icon_caption: 'Icoon van de locatie',
   admin_rollout_group_gpx_caption: 'Route op de kaart',
+  admin_rollout_groups_keep_places: 'Groepen die er al zijn, houden hun plekken: bewerk daarvoor hun eigen spel.',
   admin_rollout_lobby: 'Bezoekers mogen hier zelf een spel starten',
   admin_rollout_lobby_help: 'Zonder uitnodiging, vanaf de inlogpagina',
   admin_rollout_lobby_missing:
