@@ -127,7 +127,7 @@ export const actionForms = {
   admin_survey: 'Survey',
   admin_survey_caption: 'No answer is wrong',
   admin_swap: 'From team to team',
-  admin_swap_caption: 'What one team gets, the other loses',
+  admin_swap_caption: 'What one team gets, the other loses. “Add” gives to the chosen team, “Subtract” takes from it.',
   admin_trigger_missing: 'Choose a trigger.',
   admin_unlimited: 'No limit',
   admin_upload_confirmation: 'Save them now, and add __what__?',
