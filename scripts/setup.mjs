@@ -51,7 +51,11 @@ async function install(/** @type {string[]} */ options, /** @type {boolean} */ i
   const code = await runNpm([...(isAnew ? ['ci'] : ['install', '--no-save']), ...options]);
   if (code === 0) return;
   // An update that npm gives up by itself leaves the packages as they were: the release before starts with them.
-  if (typeof code === 'number' && before && installed() === before) rmSync(mark, { force: true });
+  if (code !== null && before && installed() === before) {
+    rmSync(mark, { force: true });
+    // A server that is built already needs none of the build's programs.
+    if (packagesAreCurrent({ butPrograms: true })) return;
+  }
   console.error('The packages could not be installed.');
   process.exit(1);
 }
@@ -70,12 +74,16 @@ async function othersHaveInstalled() {
 }
 
 function touch(/** @type {Date} */ time) {
-  mkdirSync(dirname(mark), { recursive: true });
-  writeFileSync(mark, '');
-  utimesSync(mark, time, time);
+  try {
+    mkdirSync(dirname(mark), { recursive: true });
+    writeFileSync(mark, '');
+    utimesSync(mark, time, time);
+  } catch {
+    // Where nothing can be written, npm says so itself.
+  }
 }
 
-/** Gives npm's exit code, if it has one. Whoever ends this process ends npm first: it would go on beside the next start. */
+/** Gives npm's exit code: none when it was ended, an error when there is no npm. Whoever ends this process ends npm first: it would go on beside the next start. */
 async function runNpm(/** @type {string[]} */ parameters) {
   touch(new Date());
   const npm = spawn('npm', parameters, { stdio: 'inherit', shell: isWindows });
@@ -101,13 +109,14 @@ async function runNpm(/** @type {string[]} */ parameters) {
 }
 
 /** Whether the installed packages are those of the lock file: npm records them in the same form. */
-function packagesAreCurrent() {
+function packagesAreCurrent({ butPrograms = false } = {}) {
   if (!existsSync(record)) return false;
   const installed = packagesIn(record);
   return Object.entries(packagesIn('package-lock.json')).every(([path, wanted]) => {
     if (path === '') return true;
     const found = installed[path];
-    return found ? found.version === wanted.version : wanted.optional === true && !isForThisSystem(wanted);
+    if (found) return found.version === wanted.version;
+    return wanted.optional === true && (butPrograms || !isForThisSystem(wanted));
   });
 }
 

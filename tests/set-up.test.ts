@@ -62,15 +62,16 @@ test('the build’s own programs for this system, which npm leaves out when the 
     'node_modules/other-system': { ...program, os: ['other'] },
     'node_modules/other-library': { ...program, libc: ['other'] },
   };
-  const warning = async () => {
-    const { stderr } = start();
-    return (await stderr.toArray()).join('');
+  const outcome = async (registry?: string) => {
+    const process = start(registry);
+    const told = (await process.stderr.toArray()).join('');
+    return [process.exitCode ?? (await once(process, 'exit'))[0], told.includes('try once more')];
   };
   want({ ...others, 'node_modules/program': program });
-  for (const _ of [1, 2]) expect(await warning()).toContain('try once more');
+  for (const registry of ['', 'none', '']) expect(await outcome(registry)).toEqual([0, true]);
   want(others);
-  expect(await warning()).toBe('');
-  expect(asked()).toBe('ci done install done ');
+  expect(await outcome()).toEqual([0, false]);
+  expect(asked()).toBe('ci done install install done ');
 });
 
 test('after an update that found no registry, the release before starts with the packages that it has', async () => {
