@@ -1,5 +1,7 @@
+import { setTimeout } from 'node:timers/promises';
 import { beforeAll, expect, test } from 'vitest';
 import '#model/all.server.ts';
+import { Groups } from '#model/registry.ts';
 import '#platform/server/client-files.ts';
 import type { Server } from '#platform/server/server.ts';
 import { testServer } from '#platform/server/testing.ts';
@@ -49,6 +51,21 @@ test('a page and a map whose files failed show then, also where the browser reme
   await page.unrouteAll();
   await button('Try again').tap();
   await page.getByText('1st').waitFor();
+});
+
+test('a thin line brings the pages of the game first, and then its map', async () => {
+  const page = await openBrowser();
+  const loaded = new Set<string>();
+  await page.route(/\/(play-frame|renderer)-.*\.js$/, async route => {
+    const [, file = ''] = /(play-frame|renderer)/.exec(route.request().url()) ?? [];
+    if (file === 'play-frame') await setTimeout(2500);
+    loaded.add(file);
+    await route.continue();
+  });
+  const group = await server.run(() => Groups.findOne(phone.groupId));
+  await page.goto(`${server.url}/login?qac=${group?.groupAccessCode}`);
+  await expect.poll(() => loaded.size, { timeout: 20_000 }).toBe(2);
+  expect([...loaded]).toEqual(['play-frame', 'renderer']);
 });
 
 test('a page that lacks a file stays while its player takes a photo', async () => {

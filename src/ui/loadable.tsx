@@ -15,6 +15,12 @@ export interface Loadable<Props> extends FunctionComponent<Props> {
   prepare(): Promise<void>;
 }
 
+const underWay = observable.box(0);
+const count = (change: number) => runInAction(() => underWay.set(underWay.get() + change));
+
+/** Whether any part is on its way, also one that loads before it shows. Observed. */
+export const isAnyLoading = (): boolean => underWay.get() > 0;
+
 /**
  * A part of the application with a file of its own. React's `lazy` and `use` won't do: when something else changes in
  * the moment in which a part arrives, their loader can stay for good.
@@ -29,10 +35,12 @@ export function loadable<Props extends object>(
   let places = 0;
 
   const begin = async (): Promise<void> => {
+    count(1);
     try {
       const { default: loaded } = await loadPatiently(load, { isWanted: () => places > 0, givesUp });
       runInAction(() => part.set(loaded));
     } finally {
+      count(-1);
       // A page that wants the part after a failure gets a new try.
       loading = undefined;
     }
