@@ -330,10 +330,8 @@ test('the public link shows how a game ended, without a login and without a last
   expect(await photo.count()).toBe(0);
   expect(await page.getByRole('alert').count()).toBe(0);
 
-  for (const withoutPhotos of ['teamA2', 'removed']) {
-    await page.goto(`${server.url}/results?token=publicgroupA&teamId=${withoutPhotos}`);
-    await photo.waitFor();
-  }
+  await page.goto(`${server.url}/results?token=publicgroupA&teamId=removed`);
+  await photo.waitFor();
 
   await page.goto(`${server.url}/results?token=wrong`);
   await page.getByText('There are no results behind this link').waitFor();

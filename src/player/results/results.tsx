@@ -44,9 +44,8 @@ interface ResultsProps {
 export const Results = observer(({ results, teamId }: ResultsProps) => {
   const { group, teams, ranking, uploads, theme, icons, logoUrl } = results;
   const [chosen, setLanguage] = useState<string>();
-  // The team of an old link may be gone. One that has sent nothing came for the photos of the others.
-  const own = teams.find(({ _id }) => _id === teamId && uploads.some(upload => upload.teamId === _id));
-  const [shownTeam, setShownTeam] = useState(own?._id ?? 'all');
+  // The team of an old link may be gone.
+  const [shownTeam, setShownTeam] = useState(teams.find(({ _id }) => _id === teamId)?._id ?? 'all');
   const language = chosen ?? i18n.getLanguage();
   const look = theme && { _id: theme._id, ...theme.newTheme };
   const settings = group.game.genericProperties;
