@@ -293,9 +293,7 @@ test('the sheet of a group brings its players in; after the game it and the cons
   expect(invitation).toBe(`${server.url}/login?lobby=FR13D&lang=en`);
   expect(readLoginCode(invitation)).toEqual({ lobbyCode: 'FR13D' });
 
-  const console = await openConsole('/info');
-  expect(await scan(console, 'With the phone’s camera')).toBe(address);
-  await console.goto(`${server.url}/gameleader/groupA/scores`);
+  const console = await openConsole('/scores');
   await console.getByRole('heading', { name: 'Scores' }).waitFor();
   await callAs(server, people.admin, archiveGroup, 'groupA');
   await console.getByRole('heading', { name: 'The game is over' }).waitFor();

@@ -7,7 +7,7 @@ import { inColours } from '#core/colour-classes.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import type { TextKey } from '#core/i18n/keys.ts';
 import { useSubscriptions } from '#platform/client/react.ts';
-import { AccessCodePicture, AccessLinkPicture } from '#ui/access-code-picture.tsx';
+import { AccessCodePicture } from '#ui/access-code-picture.tsx';
 import { downloadRecords } from '#ui/group-records.ts';
 import { tellFailure } from '#ui/kit/dialogs.tsx';
 import { useConsole } from '../console.ts';
@@ -28,7 +28,6 @@ export default observer(function GameleaderInfo() {
   const { group, groupId, theme } = useConsole();
   const { groupName, groupGameCode, groupAccessCode, lobbyGroup } = group;
   const isReady = useSubscriptions([published.Teams({ teamOrGroup: groupId, fields: loginFields })]);
-  const byCamera = i18n.__('gameleader_info_by_camera');
   return (
     <PageBody>
       <ItemCard component="section">
@@ -47,12 +46,6 @@ export default observer(function GameleaderInfo() {
             <AccessCodePicture group={group} size={130} />
             {!lobbyGroup && <figcaption>{i18n.__('gameleader_info_in_app')}</figcaption>}
           </figure>
-          {!lobbyGroup && (
-            <figure>
-              <AccessLinkPicture accessCode={groupAccessCode} name={byCamera} size={130} />
-              <figcaption>{byCamera}</figcaption>
-            </figure>
-          )}
         </div>
       </ItemCard>
       <TeamLogins disabled={!isReady} />

@@ -7,7 +7,6 @@ export const group: Record<keyof typeof keys, string> = {
   gameleader_info_game_code: '密码',
   gameleader_info_group_name: '用户名',
   gameleader_info_in_app: '在应用中扫描',
-  gameleader_info_by_camera: '用手机相机扫描',
   gameleader_info_login: '玩家如何加入',
   gameleader_info_mail_media: '用邮件发送__what__',
   gameleader_info_media: '照片和视频',

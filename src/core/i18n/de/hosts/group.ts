@@ -7,7 +7,6 @@ export const group: Record<keyof typeof keys, string> = {
   gameleader_info_game_code: 'Passwort',
   gameleader_info_group_name: 'Benutzername',
   gameleader_info_in_app: 'In der App',
-  gameleader_info_by_camera: 'Mit der Kamera des Handys',
   gameleader_info_login: 'So kommen Spieler hinein',
   gameleader_info_mail_media: '__what__ per E-Mail senden',
   gameleader_info_media: 'Fotos und Videos',

@@ -5,7 +5,6 @@ export const group = {
   gameleader_info_game_code: 'Password',
   gameleader_info_group_name: 'User name',
   gameleader_info_in_app: 'In the app',
-  gameleader_info_by_camera: 'With the phone’s camera',
   gameleader_info_login: 'How players come in',
   gameleader_info_mail_media: 'Email __what__',
   gameleader_info_media: 'Photos and videos',

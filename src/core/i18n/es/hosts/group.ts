@@ -7,7 +7,6 @@ export const group: Record<keyof typeof keys, string> = {
   gameleader_info_game_code: 'Contraseña',
   gameleader_info_group_name: 'Nombre de usuario',
   gameleader_info_in_app: 'En la aplicación',
-  gameleader_info_by_camera: 'Con la cámara del teléfono',
   gameleader_info_login: 'Cómo entran los jugadores',
   gameleader_info_mail_media: 'Enviar __what__ por correo',
   gameleader_info_media: 'Fotos y vídeos',

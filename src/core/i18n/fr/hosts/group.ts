@@ -7,7 +7,6 @@ export const group: Record<keyof typeof keys, string> = {
   gameleader_info_game_code: 'Mot de passe',
   gameleader_info_group_name: 'Nom d’utilisateur',
   gameleader_info_in_app: 'Dans l’application',
-  gameleader_info_by_camera: 'Avec l’appareil photo du téléphone',
   gameleader_info_login: 'Comment les joueurs entrent',
   gameleader_info_mail_media: 'Envoyer par e-mail : __what__',
   gameleader_info_media: 'Photos et vidéos',

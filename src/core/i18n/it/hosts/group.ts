@@ -7,7 +7,6 @@ export const group: Record<keyof typeof keys, string> = {
   gameleader_info_game_code: 'Password',
   gameleader_info_group_name: 'Nome utente',
   gameleader_info_in_app: 'Nell’app',
-  gameleader_info_by_camera: 'Con la fotocamera del telefono',
   gameleader_info_login: 'Come entrano i giocatori',
   gameleader_info_mail_media: 'Invia __what__ via e-mail',
   gameleader_info_media: 'Foto e video',

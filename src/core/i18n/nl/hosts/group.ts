@@ -7,7 +7,6 @@ export const group: Record<keyof typeof keys, string> = {
   gameleader_info_game_code: 'Wachtwoord',
   gameleader_info_group_name: 'Gebruikersnaam',
   gameleader_info_in_app: 'In de app',
-  gameleader_info_by_camera: 'Met de camera van de telefoon',
   gameleader_info_login: 'Zo komen spelers binnen',
   gameleader_info_mail_media: 'Mail __what__',
   gameleader_info_media: 'Foto’s en video’s',

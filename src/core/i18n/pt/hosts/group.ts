@@ -7,7 +7,6 @@ export const group: Record<keyof typeof keys, string> = {
   gameleader_info_game_code: 'Palavra-passe',
   gameleader_info_group_name: 'Nome de utilizador',
   gameleader_info_in_app: 'Na aplicação',
-  gameleader_info_by_camera: 'Com a câmara do telemóvel',
   gameleader_info_login: 'Como entram os jogadores',
   gameleader_info_mail_media: 'Enviar __what__ por e-mail',
   gameleader_info_media: 'Fotografias e vídeos',
