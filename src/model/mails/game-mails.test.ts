@@ -1,3 +1,4 @@
+import { setTimeout as sleep } from 'node:timers/promises';
 import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest';
 import { mailsOut } from '#allowances.ts';
 import { job } from '#platform/server/jobs.ts';
@@ -104,6 +105,7 @@ test('the scores of a game that ends for all leave once, after the last turn, an
   const waiting = () => server.driver.query("SELECT due FROM jobs WHERE kind = 'scores of a firing'");
   await turn('teamA', 'teamA2');
   const [first] = await waiting();
+  await sleep(2);
   await turn();
   expect(Number((await waiting())[0]?.due)).toBeGreaterThan(Number(first?.due));
   await mailsOf(2, async () => {

@@ -66,6 +66,8 @@ export abstract class ReadingStore {
     const layout = layoutOf(collection);
     const transaction = serverRunning().transaction;
     const database = transaction ? transaction.reading : this.driver;
+    // Who waits for a lock reads what those before have left, not what was known before their end.
+    if (transaction?.begun) await transaction.writing();
     const id = typeof filter._id === 'string' ? filter._id : undefined;
     const certain = id === undefined ? undefined : this.certain(transaction, collection, id);
     if (certain) return certain.filter(({ document }) => matches(document, filter));

@@ -211,6 +211,17 @@ describe.each(stores)('on $store', ({ store, open }) => {
         }
       }));
 
+    test('that is read under a lock is the one that those before have left, also when lock and read are asked together', () =>
+      run(async () => {
+        const id = await Sheets.insert({ size: 0 });
+        const rise = async () => {
+          const [, sheet] = await Promise.all([lock('rising'), Sheets.findOne(id)]);
+          await Sheets.update(id, draft => void Object.assign(draft, { size: Number(sheet?.size) + 1 }));
+        };
+        await Promise.all(Array.from({ length: 10 }, () => server.transaction(rise)));
+        expect(await Sheets.findOne(id)).toMatchObject({ size: 10 });
+      }));
+
     test('that changes or goes while somebody reads it stays as it is then, also when nobody knew it before', () =>
       run(async () => {
         const changed = await Sheets.insert({ size: 1 });
