@@ -83,7 +83,10 @@ function touch(/** @type {Date} */ time) {
   }
 }
 
-/** Gives npm's exit code: none when it was ended, an error when there is no npm. Whoever ends this process ends npm first: it would go on beside the next start. */
+/**
+ * Gives npm's exit code: none when it was ended, an error when there is no npm. Whoever ends this process ends npm first:
+ * it would go on beside the next start.
+ */
 async function runNpm(/** @type {string[]} */ parameters) {
   touch(new Date());
   const npm = spawn('npm', parameters, { stdio: 'inherit', shell: isWindows });

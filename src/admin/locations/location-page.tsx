@@ -37,7 +37,8 @@ import { TriggerRow } from './trigger-row.tsx';
 /** The triggers of the edited game, to be put on the map. */
 const TriggerList = observer(({ location, openActions }: { location: Location; openActions(): void }) => {
   const group = Groups.live.findOne(clientState.get(gameEditModeForGroup));
-  const hasGroups = Groups.live.find({ 'game._id': location._id }).some(one => !one.archived && !one.lobbyGroup);
+  const made = { 'game._id': location._id, archived: { not: true }, lobbyGroup: { not: true } } as const;
+  const hasGroups = Groups.live.findOne(made) !== undefined;
   const help = [i18n.__('admin_rollout_target_help'), hasGroups && i18n.__('admin_rollout_groups_keep_places')];
   const moveCentre = () => {
     const target = clientState.get(currentPos);

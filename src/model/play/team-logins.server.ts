@@ -79,12 +79,11 @@ isOwnPhone.serve(async ({ _id, knowsPhones }, phone) => {
  * pages stay open and tell no browser: so the teams from before go on with all players of their group.
  */
 keepUp('browsers of phones', () =>
-  eachAlone(oneByOne(TeamLogins, {}, { limit: 1000 }), async ({ _id, isLasting }) => {
-    if (!isLasting) return;
-    await TeamLogins.update(_id, login => {
+  eachAlone(oneByOne(TeamLogins, { isLasting: true }, { limit: 1000 }), ({ _id }) =>
+    TeamLogins.update(_id, login => {
       delete login.isLasting;
-    });
-  }),
+    }),
+  ),
 );
 
 Teams.afterRemove(({ _id }) => TeamLogins.remove({ teamId: _id }));
