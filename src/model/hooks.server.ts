@@ -108,7 +108,10 @@ Teams.beforeInsert(team => {
   team.comparedName = comparedName(team.teamName);
 });
 Teams.beforeUpdate((team, _before, { quiet }) => {
-  if (!quiet) team.lastUpdated = serverNow();
+  if (!quiet) {
+    team.lastUpdated = serverNow();
+    team.playsSince ??= team.lastUpdated;
+  }
   team.comparedName = comparedName(team.teamName);
 });
 

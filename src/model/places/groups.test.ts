@@ -293,9 +293,13 @@ test('a game leader finds the games of today, wherever that is, and those that a
         groupId,
         group => void Object.assign(group, { groupGameDate: today - 9 * day, activated: true }),
       );
-      const [lastUpdated, firstSeen = 0] = [hours, begun].map(ago => Date.now() - ago * 3_600_000);
-      const like = { ...((await Teams.findOne('teamA')) as Team), created: firstSeen - day * 1000 };
-      await Teams.insert({ ...like, _id: `team ${hours}`, groupId, lastUpdated, firstSeen } as Team);
+      const [lastUpdated, playsSince = 0] = [hours, begun].map(ago => Date.now() - ago * 3_600_000);
+      // Its players have looked at the game on the day before.
+      const before = playsSince - day * 1000;
+      const like = { ...((await Teams.findOne('teamA')) as Team), created: before, firstSeen: before };
+      // The camp began before an update to this version.
+      const begins = groupId !== camp && { playsSince };
+      await Teams.insert({ ...like, _id: `team ${hours}`, groupId, lastUpdated, ...begins } as Team);
     }
   });
   const listed = JSON.stringify(await readAs(server, 'leaderA', 'Groups'));

@@ -28,7 +28,11 @@ const lateGameMs = 12 * 60 * 60_000;
 /** Milliseconds since a team's last play for which a game of several days rests: over a night, or a weekend. */
 const longestRestMs = 3 * dayMs;
 
-type Playtime = Pick<Team, 'created' | 'firstSeen' | 'lastUpdated'>;
+type Playtime = Pick<Team, 'created' | 'firstSeen' | 'playsSince' | 'lastUpdated'>;
+
+// Teams that play since an earlier version lack `playsSince`.
+const isLong = ({ created, firstSeen = created, playsSince = firstSeen, lastUpdated }: Playtime) =>
+  lastUpdated - playsSince > lateGameMs;
 
 /** Those of some groups that are played over several days, and rest: in the morning nobody has played for long. */
 async function resting(groupIds: readonly string[]): Promise<string[]> {
@@ -37,10 +41,8 @@ async function resting(groupIds: readonly string[]): Promise<string[]> {
   const lately = { lastUpdated: { gte: now - longestRestMs }, created: { lt: now - lateGameMs } };
   const teams = await Teams.find(
     { ...open, ...lately },
-    { fields: ['groupId', 'created', 'firstSeen', 'lastUpdated'] },
+    { fields: ['groupId', 'created', 'firstSeen', 'playsSince', 'lastUpdated'] },
   );
-  // Many teams are made days before their game, which may take an hour.
-  const isLong = ({ created, firstSeen = created, lastUpdated }: Playtime) => lastUpdated - firstSeen > lateGameMs;
   return teams.filter(isLong).map(({ groupId }) => groupId);
 }
 

@@ -71,6 +71,8 @@ export interface Team extends Document {
   lastUpdated: number;
   /** `lastUpdated` as the team's first position left it: while that is the same, nobody has played. */
   firstSeen?: number;
+  /** When the team's play began, which may be days after somebody made the team or looked at its game. */
+  playsSince?: number;
 }
 
 export interface TeamContact {
