@@ -9,7 +9,8 @@ import { completeTheme } from '#core/fallback-theme.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { trimString } from '#core/texts.ts';
 import { Icons } from '#model/office/icons.ts';
-import { type Group, Groups, visitorsLast } from '#model/places/groups.ts';
+import { ownToday } from '#model/places/game-day.ts';
+import { awaitedOn, type Group, Groups, todaysFirst } from '#model/places/groups.ts';
 import { clientState } from '#platform/client/page.ts';
 import { isSame } from '#platform/shared/changes.ts';
 import { dataLoaded, groupsLimit, maxDays } from '#ui/client-state.ts';
@@ -38,7 +39,8 @@ function choosePeriod(days: number): void {
 
 const groupLook = () => completeTheme(theme());
 
-const GroupRow = observer(({ group: { _id, groupName, groupGameDate, game } }: { group: Group }) => {
+const GroupRow = observer(({ group }: { group: Group }) => {
+  const { _id, groupName, game } = group;
   const look = groupLook();
   const icon = Icons.live.findOne(game?.genericProperties?.gameTypeIconId);
   return (
@@ -48,7 +50,7 @@ const GroupRow = observer(({ group: { _id, groupName, groupGameDate, game } }: {
         <span>
           {anyText(game?.gameName)} | {trimString(groupName, 20)}
         </span>
-        <time className={applyText(look.headerPrimary)}>{gameDate(groupGameDate)}</time>
+        <time className={applyText(look.headerPrimary)}>{gameDate(awaitedOn(group))}</time>
       </a>
     </li>
   );
@@ -59,7 +61,7 @@ export default observer(function GroupSelection() {
   const isComing = !clientState.get(dataLoaded);
   // A longer list takes the place of the present one: nobody is led back to its top.
   const groups = useLasting(
-    Groups.live.find({}, { sort: { groupGameDate: 1, groupName: 1 } }).toSorted(visitorsLast),
+    Groups.live.find({}, { sort: { groupGameDate: 1, groupName: 1 } }).toSorted(todaysFirst(ownToday())),
     (next, last) => (isComing && next.length === 0) || isSame(next, last),
   );
   const limit = clientState.get(groupsLimit);

@@ -272,6 +272,7 @@ async function follow(
         const [dayCount, next] = [dayCountOf(former ?? setting), dayCountOf(isNewRate ? setting : (former ?? setting))];
         const last = followedDay(draft.groupGameDate, { day: earlier, dayCount }, { day, dayCount: next });
         draft.groupGameDate = isMoved ? Math.max(today(), last) : last;
+        draft.bookedDay = day;
       }
       grant(draft, wishes);
     });
@@ -371,6 +372,9 @@ async function makeGroup(told: Owned, setting: GameSetting): Promise<string> {
     groupGameDate: writeGameDay(bookedDay + dayCountOf(setting) * daySeconds),
     bokunBookingId: tour.id,
     source: 'bokun',
+  });
+  await Groups.update(groupId, made => {
+    made.bookedDay = bookedDay;
   });
   const group = await Groups.findOne(groupId);
   if (group) await tellGuest(told, group, setting);

@@ -228,6 +228,8 @@ test('a game follows its booking to another day, and is called off with it, unti
   await book({ id, date: day(9), people: 6 });
   await sleep(350);
   expect(await stateOf(id)).toEqual([11, 6, false]);
+  // The game leader awaits the guests on the booked day.
+  expect(await groupOf(id)).toMatchObject({ bookedDay: today() + 9 * daySeconds });
   // The office has heard of an earlier day, and of two more who pay at the door.
   const first = (await groupOf(id))?._id;
   await changeGroup(first, { groupGameDate: today() + 5 * daySeconds, groupPlayerCount: 8 });

@@ -12,6 +12,8 @@ export async function activateGroup(group: Group, playersDay?: string): Promise<
   await Groups.update(group._id, draft => {
     draft.activated = true;
     if (isMoved) draft.groupGameDate = lastDay;
+    // Guests may come later than they had booked.
+    if (draft.bookedDay) draft.bookedDay = Math.max(draft.bookedDay, lastDay - daySeconds);
   });
   if (isMoved) await EmailNotification(group);
 }

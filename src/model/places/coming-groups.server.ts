@@ -23,7 +23,7 @@ export async function comingGroups(
   filter: Filter<Group>,
   { from = 0, count, fields, before = () => 0 }: Part,
 ): Promise<Query> {
-  const all = await watch(Groups.query(filter, { fields: ['groupGameDate', 'groupName', 'lobbyGroup'] }));
+  const all = await watch(Groups.query(filter, { fields: ['groupGameDate', 'groupName', 'bookedDay', 'lobbyGroup'] }));
   const sorted = (all as Group[]).toSorted((a, b) => before(a, b) || byDay(a, b));
   return Groups.query({ _id: { in: sorted.slice(from, from + count).map(({ _id }) => _id) } }, { fields });
 }

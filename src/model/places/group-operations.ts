@@ -95,6 +95,8 @@ export const updateGroup = operation('updateGroup', [changedGroup], async (call,
   const tag = await tagToStore(groupBillingTag, { stored: stored.groupBillingTag, customer, inherited });
   const settings = { ...plainSettings(request), ...(groupValidity && { groupValidity }), groupGameDate };
   const isDone = await Groups.updateMany({ _id: groupId }, group => {
+    // Another day that the office gives it counts more than the booked one.
+    if (group.bookedDay && groupGameDate !== group.groupGameDate) group.bookedDay = groupGameDate;
     Object.assign(group, settings, { lastUpdated: serverNow() });
     if (tag) group.groupBillingTag = tag;
     if (groupIsReview) group.groupIsTest = true;

@@ -38,7 +38,7 @@ export const groupSettings = {
 /** The fields that the server gives a group: its game, its codes, and its later state. */
 type Given =
   | ('game' | 'edition' | 'nextOfRemoved' | 'events' | 'toldToAll' | 'hasRandomLocations' | 'randomLoginEventsPlaced')
-  | ('lobbyGroup' | 'createdBy')
+  | ('lobbyGroup' | 'createdBy' | 'bookedDay')
   | ('groupAccessCode' | 'groupGameCode' | 'groupHostCode' | 'logToken' | 'publicToken')
   | ('activated' | 'locked' | 'archived' | 'logsArchive' | 'answersArchived' | 'forgottenUntil');
 

@@ -8,7 +8,7 @@ import { lateGames } from '../play/groups-to-play.server.ts';
 import { published } from '../published.ts';
 import { comingGroups } from './coming-groups.server.ts';
 import { daySeconds, firstOpenDay, nextTurn, today } from './game-day.ts';
-import { type Group, Groups, visitorsLast } from './groups.ts';
+import { type Group, Groups, todaysFirst } from './groups.ts';
 import type { Location } from './locations.ts';
 
 const ofGroup = (...keys: (keyof Group)[]) => keys;
@@ -45,7 +45,7 @@ const leadersView = [
 ];
 
 const inLeadersList = [
-  ...ofGroup('groupName', 'groupGameDate', 'lobbyGroup'),
+  ...ofGroup('groupName', 'groupGameDate', 'bookedDay', 'lobbyGroup'),
   ...ofGame('gameName'),
   ...ofSettings('gameTypeIconId'),
 ];
@@ -75,7 +75,7 @@ function comingDays(days: number): Filter<Group> {
     activated: true,
     groupGameDate: { gte, lte: lte + daySeconds },
   } as const;
-  return { or: [{ groupGameDate: { gte, lte } }, begun] };
+  return { or: [{ groupGameDate: { gte, lte } }, begun, { bookedDay: { gte, lte } }] };
 }
 
 const number = orNothing(anyNumber);
@@ -108,7 +108,11 @@ publication(
       const listed = {
         and: [those, { or: [comingDays(maxDays ?? 1), { _id: { in: late } }] }, { archived: { not: true } }],
       };
-      return [await comingGroups(reader, listed, { count: limit ?? 50, fields: inLeadersList, before: visitorsLast })];
+      // What is played stays in a short list, too. The page puts it behind today's.
+      const byDay = todaysFirst(firstOpenDay());
+      const isLate = (group: Group) => Number(late.includes(group._id));
+      const before = (a: Group, b: Group) => isLate(b) - isLate(a) || byDay(a, b);
+      return [await comingGroups(reader, listed, { count: limit ?? 50, fields: inLeadersList, before })];
     }
     return user?.groupId ? [Groups.query({ _id: user.groupId }, { fields: playersView })] : [];
   },

@@ -15,6 +15,7 @@ import { makeWorld } from '../testing/world.server.ts';
 import { freshAccessCode } from './access-codes.ts';
 import { activateGroup } from './activation.server.ts';
 import { addGroup, addGroupsBatch, EmailNotification, toggleGroupLock, updateGroup } from './group-operations.ts';
+import { type Group, todaysFirst } from './groups.ts';
 import { updateGame } from './location-operations.ts';
 
 const today = Date.UTC(2097, 4, 1) / 1000;
@@ -281,6 +282,8 @@ test('a game leader finds the games of today, wherever that is, and those that a
   const late = await add({ groupName: 'Late', groupGameDate: '01-05-2097' });
   const over = await add({ groupName: 'Over', groupGameDate: '01-05-2097' });
   const camp = await add({ groupName: 'Camp', groupGameDate: '01-05-2097' });
+  // Guests who booked for a day may play on later ones, too.
+  const booked = await add({ groupName: 'Booked', groupGameDate: '30-05-2097' });
   await server.transaction(async () => {
     await activateGroup(await read(auckland), '02-05-2097');
     for (const [groupId, hours, begun] of [
@@ -301,21 +304,36 @@ test('a game leader finds the games of today, wherever that is, and those that a
       const begins = groupId !== camp && { playsSince };
       await Teams.insert({ ...like, _id: `team ${hours}`, groupId, lastUpdated, ...begins } as Team);
     }
+    await Groups.update(booked, group => void Object.assign(group, { bookedDay: today }));
   });
   const listed = JSON.stringify(await readAs(server, 'leaderA', 'Groups'));
-  const found = ['Denver', 'Auckland', 'Planned', 'Late', 'Over', 'Camp'].filter(name => listed.includes(name));
-  expect(found).toEqual(['Denver', 'Auckland', 'Late', 'Camp']);
+  const names = ['Denver', 'Auckland', 'Planned', 'Late', 'Over', 'Camp', 'Booked'];
+  const found = names.filter(name => listed.includes(name));
+  expect(found).toEqual(['Denver', 'Auckland', 'Late', 'Camp', 'Booked']);
+  const { Groups: all = [] } = await readAs(server, 'leaderA', 'Groups');
+  const sorted = (all as unknown as Group[]).toSorted(todaysFirst(today)).map(({ groupName }) => groupName);
+  expect(sorted.filter(name => name !== 'Camp' && names.includes(name))).toEqual([
+    'Booked',
+    'Auckland',
+    'Late',
+    'Denver',
+  ]);
+  // What is played stays in a short list, whatever is planned.
+  const short = JSON.stringify(await readAs(server, 'leaderA', 'Groups', null, null, 2, 365));
+  expect(names.filter(name => short.includes(name))).toEqual(['Late', 'Camp']);
 
   // Corrections reach the same ones, as long as a team hasn't ended its game.
+  // A game that guests have opened from home is dated before the day on which they come.
+  await server.run(() => Groups.update(booked, group => void Object.assign(group, { groupGameDate: today - 2 * day })));
   const corrected = () =>
     server.run(async () => {
       const names: string[] = [];
       for await (const { groupName } of groupsToPlay()) names.push(groupName);
-      return names.filter(name => ['Denver', 'Late', 'Over', 'Camp'].includes(name)).sort();
+      return names.filter(name => ['Denver', 'Late', 'Over', 'Camp', 'Booked'].includes(name)).sort();
     });
-  expect(await corrected()).toEqual(['Camp', 'Denver', 'Late']);
+  expect(await corrected()).toEqual(['Booked', 'Camp', 'Denver', 'Late']);
   await server.run(() => Teams.update('team 2', team => void Object.assign(team, { placesAtEnd: {} }), noUse));
-  expect(await corrected()).toEqual(['Camp', 'Denver']);
+  expect(await corrected()).toEqual(['Booked', 'Camp', 'Denver']);
 
   // Which groups are old is known by now; who plays in them is asked each time.
   await server.run(() => Teams.update('team 30', team => void Object.assign(team, { lastUpdated: Date.now() }), noUse));

@@ -51,6 +51,8 @@ export interface Group extends PartitionedDocument {
   logToken?: string;
   publicToken?: string;
   bokunBookingId?: string;
+  /** The day on which guests who booked are awaited. They may play until the game day. */
+  bookedDay?: number;
   activated?: boolean;
   /** Players can't make teams. */
   locked?: boolean;
@@ -90,11 +92,23 @@ export const isFull = (
 export const visitorsLast = (a: Pick<Group, 'lobbyGroup'>, b: Pick<Group, 'lobbyGroup'>): number =>
   Number(!!a.lobbyGroup) - Number(!!b.lobbyGroup);
 
+/** The day on which a game leader awaits the group. */
+export const awaitedOn = ({ groupGameDate, bookedDay }: Pick<Group, 'groupGameDate' | 'bookedDay'>): number =>
+  bookedDay ?? groupGameDate;
+
+type Listed = Pick<Group, 'groupGameDate' | 'bookedDay' | 'lobbyGroup'>;
+
+/** The order of game leaders' lists: groups of earlier days may still play, but stand behind those of today. */
+export function todaysFirst(today: number): (a: Listed, b: Listed) => number {
+  const isEarlier = (group: Listed) => Number(awaitedOn(group) < today);
+  return (a, b) => visitorsLast(a, b) || isEarlier(a) - isEarlier(b) || awaitedOn(a) - awaitedOn(b);
+}
+
 // Two customers may hold the same name, one of them in an archived group: the login's user name keeps live ones apart.
 export const Groups = collection<Group>('Groups', {
   partitioned: true,
   indexes: [
-    ...['groupName', 'groupGameDate', 'publicToken', 'user', 'groupIconId', 'bokunBookingId'],
+    ...['groupName', 'groupGameDate', 'bookedDay', 'publicToken', 'user', 'groupIconId', 'bokunBookingId'],
     ...['game._id', 'game.genericProperties.gameTypeTheme'],
   ],
   heavy: ['game.actions', 'game.events'],

@@ -10,9 +10,10 @@ import { type Team, Teams } from './teams.ts';
 
 const unarchived = { archived: { not: true } } as const;
 
-/** Those of some groups whose game day is over. Where nobody archives them there are thousands. */
+/** Those of some groups whose game day is over, or the day that they booked. Where nobody archives them there are thousands. */
 const ofEarlierDays = async (among: Filter<Group>): Promise<string[]> => {
-  const old = { groupGameDate: { lt: firstOpenDay() }, ...unarchived };
+  const day = firstOpenDay();
+  const old = { or: [{ groupGameDate: { lt: day } }, { bookedDay: { lt: day } }], ...unarchived };
   return (await Groups.find({ and: [among, old] }, { fields: ['groupName'] })).map(({ _id }) => _id);
 };
 
@@ -80,7 +81,8 @@ export async function plannedOrPlaying(among: Filter<Group>): Promise<Filter<Gro
   // A team that has ended its game may look at it for hours.
   const begun = await ofEarlierDays({ and: [among, { activated: true }] });
   const playedOn = [...(await playedWithin(dayMs, begun, { placesAtEnd: null })), ...(await resting(begun))];
-  return { ...among, or: [{ groupGameDate: { gte: firstOpenDay() } }, { _id: { in: playedOn } }], ...unarchived };
+  const coming = { gte: firstOpenDay() };
+  return { ...among, or: [{ groupGameDate: coming }, { bookedDay: coming }, { _id: { in: playedOn } }], ...unarchived };
 }
 
 /** The groups that are planned or play: of one Location, or all. */
