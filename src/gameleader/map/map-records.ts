@@ -1,7 +1,7 @@
 import type { Position } from '#core/geometry.ts';
 import { globals } from '#core/globals.ts';
 import type { TriggerCopy } from '#model/content/triggers.ts';
-import { fixedPlacesOf, isNearAny } from '#model/places/ground.ts';
+import { fixedPlacesOf, groundOf, isNearAny } from '#model/places/ground.ts';
 import type { Location } from '#model/places/locations.ts';
 import type { Team } from '#model/play/teams.ts';
 import type { Track } from '#model/play/tracks.ts';
@@ -57,7 +57,18 @@ export function isAtGame(position: Position, triggers: readonly TriggerCopy[], t
   return !teams.length || teams.filter(({ at }) => isNearAny(position, [at])).length > teams.length / 2;
 }
 
-/** The place at which the map begins. */
-export const startOf = ({ gameCenterLatLng, events }: Location): Position =>
-  gameCenterLatLng ??
-  events.find(({ latlng }) => latlng)?.latlng ?? { lat: globals.DEFAULT_POS_LAT, lng: globals.DEFAULT_POS_LNG };
+/** Degrees from its middle that the map shows as it opens, for each pixel of the page. */
+const inSight = { lat: 0.0000045, lng: 0.000009 };
+
+/** The place at which the map begins: the Location's middle, or beside its nearest place where it would show none. */
+export function startOf(
+  { gameCenterLatLng, events }: Pick<Location, 'gameCenterLatLng' | 'events'>,
+  { innerWidth, innerHeight }: Pick<Window, 'innerWidth' | 'innerHeight'>,
+): Position {
+  const centre = gameCenterLatLng ??
+    events.find(({ latlng }) => latlng)?.latlng ?? { lat: globals.DEFAULT_POS_LAT, lng: globals.DEFAULT_POS_LNG };
+  const ground = groundOf(events, centre);
+  const isInSight = ({ lat, lng }: Position) =>
+    Math.abs(lat - centre.lat) < inSight.lat * innerHeight && Math.abs(lng - centre.lng) < inSight.lng * innerWidth;
+  return ground && !ground.places.some(isInSight) ? ground.lookout : centre;
+}

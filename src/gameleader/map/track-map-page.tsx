@@ -45,7 +45,7 @@ const teamFields: TeamDetail[] = ['othersVisible', 'invisible', 'events', 'playe
 /** The map with the teams; and the triggers, as the game has them or in their state for one team. */
 export default observer(function TrackMap() {
   const { group, groupId, teams, theme } = useConsole();
-  const [start] = useState(() => startOf(group.game));
+  const [start] = useState(() => startOf(group.game, window));
   const [state] = useState(() => new TrackMapState(start));
   useOwnPosition(state);
   const { displayEventsForTeam: chosen, selectedEvent, centerLatLng } = state;

@@ -3,7 +3,7 @@ import { trigger } from '#model/content/sample-game.ts';
 import type { TriggerCopy } from '#model/content/triggers.ts';
 import type { Team } from '#model/play/teams.ts';
 import type { Track } from '#model/play/tracks.ts';
-import { isAtGame, mapEventsOf, standingOf, trackedTeams } from './map-records.ts';
+import { isAtGame, mapEventsOf, standingOf, startOf, trackedTeams } from './map-records.ts';
 import { TrackMapState } from './track-map-state.ts';
 
 const [town, here, there] = [1, 2, 3].map(lat => ({ lat, lng: 5 })) as [Latlng, Latlng, Latlng];
@@ -64,6 +64,16 @@ test.each<[what: string, isThere: boolean, triggers: TriggerCopy[], teams: numbe
 ])('who stands %s is at the game: %s', (_what, isThere, triggers, teams) => {
   const tracked = teams.map(lat => ({ team: {} as Team, at: { lat, lng: 5 } }));
   expect(isAtGame(town, triggers, tracked)).toBe(isThere);
+});
+
+test.each<[what: string, triggers: TriggerCopy[], lat: number, innerHeight?: number]>([
+  ['its middle', [at(1.003), at(9)], 1],
+  ['a place that a low page wouldn’t show from its middle', [at(1.003), at(9)], 1.002, 600],
+  ['a place, where none is near its middle', [at(9), at(5)], 4.999],
+  ['its middle, around which places come at random', [at(9), at(9, 'random_login')], 1],
+])('the map of a game begins at %s', (_what, events, lat, innerHeight = 800) => {
+  const start = startOf({ gameCenterLatLng: town, events }, { innerWidth: 1280, innerHeight });
+  expect(start.lat).toBeCloseTo(lat, 6);
 });
 
 test('the details of a trigger close when another team is looked at', () => {
