@@ -83,12 +83,17 @@ test('an author corrects a question, looks away, comes back, and passes it on to
   await page.getByRole('checkbox', { name: 'Pass on as well: Actions (Texts, answers and media)' }).check();
   await push();
   await page.getByRole('dialog', { name: 'Passed on, but not everything' }).waitFor();
-  await page.getByText('Planned groups without the latest changes: 1.').first().waitFor();
+  await page
+    .getByText(/^Planned groups without the latest changes: 1\. .*“Their groups too” and “Pass on as well”/)
+    .waitFor();
   await page.getByRole('button', { name: 'Close' }).click();
   expect(askedAt(await server.run(() => Games.findOne({})))).toBe(1);
   expect(askedAt((await server.run(() => Groups.findOne(player.groupId)))?.game)).toBe(0);
 
   await expect.poll(() => page.getByRole('checkbox', { name: 'Their groups too' }).isChecked()).toBe(true);
+  await push();
+  await page.getByText(/tick “Pass on as well”\. Planned groups without the latest changes: 1\. /).waitFor();
+  await page.getByRole('button', { name: 'Close' }).click();
   await page.getByRole('checkbox', { name: /^Pass on as well/ }).check();
   await push();
   await page.getByRole('dialog', { name: 'Done: the chosen locations and groups have the changes.' }).waitFor();

@@ -72,6 +72,9 @@ export function getFields(kind: PushedKind, defaultsOnly = false): Option[] {
     .map(([label, value]) => ({ value, label: i18n.__(label as TextKey) }));
 }
 
+/** What a push proposes to pass on. */
+export const usualFields = (kind: PushedKind) => getFields(kind, true).map(({ value }) => value);
+
 /** The fields behind chosen options; "all" stands for every one. */
 export const attributesOf = (kind: PushedKind, chosen: readonly string[]): string[] =>
   (chosen.includes('all') ? getFields(kind).map(({ value }) => value) : chosen).flatMap(names => names.split(' '));

@@ -1,5 +1,7 @@
 import { i18n } from '#core/i18n/i18n.ts';
+import { allLacks, hasAny } from '#model/push/lacks.ts';
 import type { OutdatedLocation } from '#model/push/push-operations.ts';
+import { parted, usualFields } from './fields.ts';
 
 const mostNames = 10;
 
@@ -18,5 +20,6 @@ export function groupsBehind(locations: readonly OutdatedLocation[]): string {
 /** Says the same after a push or a correction, and how those groups get it. */
 export function groupsLeft(locations: readonly OutdatedLocation[]): string {
   const behind = groupsBehind(locations);
-  return behind && `${behind} ${i18n.__('admin_push_groups_help')}`;
+  const { stays } = parted(allLacks(locations.map(({ groupsLack }) => groupsLack)), usualFields);
+  return behind && `${behind} ${i18n.__(hasAny(stays) ? 'admin_push_groups_help_own' : 'admin_push_groups_help')}`;
 }

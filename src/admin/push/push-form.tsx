@@ -13,7 +13,7 @@ import { type PushedFields, type PushedKind, pushedKinds } from '#model/office/w
 import { allLacks, hasAny } from '#model/push/lacks.ts';
 import type { PushableLocation } from '#model/push/push-operations.ts';
 import { fieldTranslateByPriority } from '#ui/field-texts.ts';
-import { attributesOf, described, getFields, optionsWith, parted, pickedOf } from './fields.ts';
+import { attributesOf, described, getFields, optionsWith, parted, pickedOf, usualFields } from './fields.ts';
 import { groupsBehind } from './groups-behind.ts';
 import type { Updates } from './use-updates.ts';
 
@@ -48,8 +48,6 @@ const kinds = {
   events: { caption: 'triggers', name: 'eventFields' },
   actions: { caption: 'actions', name: 'actionFields' },
 } as const satisfies Record<PushedKind, object>;
-
-const usualFields = (kind: PushedKind) => getFields(kind, true).map(({ value }) => value);
 
 export interface PushFormProps {
   gameTypeName: string;

@@ -15,7 +15,7 @@ import { fieldTranslateByPriority } from '#ui/field-texts.ts';
 import { tell, tellFailure } from '#ui/kit/dialogs.tsx';
 import { currentPage, goTo, pathTo } from '#ui/navigation.ts';
 import { askWorker } from '#ui/worker.ts';
-import { described } from './fields.ts';
+import { described, parted, usualFields } from './fields.ts';
 import { groupsLeft } from './groups-behind.ts';
 import { PushForm, type PushFormProps } from './push-form.tsx';
 import { SpeechForm, speechBlockedUntil } from './speech-form.tsx';
@@ -31,11 +31,16 @@ function useMode(warning: string, isOnAtFirst = false): [isOn: boolean, toggle: 
   return [isOn, toggle];
 }
 
-/** Tells the outcome of a push: some changes may have stayed behind. */
-function tellOutcome(outdated: readonly OutdatedLocation[]): Promise<void> {
+/** Tells the outcome of a push, in which groups may have had a part: some changes may have stayed behind. */
+function tellOutcome(outdated: readonly OutdatedLocation[], pushToGroups: boolean): Promise<void> {
   if (!outdated.length) return tell({ kind: 'success', title: i18n.__('admin_push_confirmation') });
-  const lacks = allLacks(outdated.map(location => location.lacks));
-  const text = [hasAny(lacks) && i18n.__('admin_push_left', { what: described(lacks) }), groupsLeft(outdated)];
+  const lacks = allLacks(outdated.flatMap(one => (pushToGroups ? [one.lacks, one.groupsLack] : [one.lacks])));
+  const text = [
+    hasAny(lacks) && i18n.__('admin_push_left', { what: described(lacks) }),
+    // All else goes along by itself.
+    hasAny(parted(lacks, usualFields).stays) && i18n.__('admin_push_left_help'),
+    groupsLeft(outdated),
+  ];
   return tell({ title: i18n.__('admin_push_confirmation_partly'), text: text.filter(Boolean).join(' ') });
 }
 
@@ -51,13 +56,13 @@ const PushPage = observer(({ gameType, reload }: PushPageProps) => {
   const [isAdvanced, toggleAdvanced] = useMode(i18n.__('admin_push_advanced_warning'), gameTypePushToAll);
   const [isSpeaking, toggleSpeaking] = useMode(i18n.__('admin_push_tts_warning'));
   const [isProcessing, setProcessing] = useState(false);
-  const [job, setJob] = useState<{ id: string; locationIds: readonly string[] }>();
+  const [job, setJob] = useState<{ id: string; locationIds: readonly string[]; pushToGroups: boolean }>();
   const gameTypeName = names[i18n.getLanguage() ?? ''] || fieldTranslateByPriority(gameType, 'gameTypeName');
 
   const push: PushFormProps['push'] = (fields, locationIds, pushToGroups) => {
     setProcessing(true);
     pushGameElements(fields, locationIds, gameTypeId, null, pushToGroups).then(
-      id => setJob({ id, locationIds }),
+      id => setJob({ id, locationIds, pushToGroups }),
       failure => {
         setProcessing(false);
         void tellFailure(failure);
@@ -67,7 +72,8 @@ const PushPage = observer(({ gameType, reload }: PushPageProps) => {
   const complete = useCallback(async () => {
     try {
       const outdated = await askWorker(client => outdatedLocations(gameTypeId, client));
-      await tellOutcome(outdated.filter(({ _id }) => job?.locationIds.includes(_id)));
+      const targets = outdated.filter(({ _id }) => job?.locationIds.includes(_id));
+      await tellOutcome(targets, !!job?.pushToGroups);
     } catch (failure) {
       await tellFailure(failure);
     }

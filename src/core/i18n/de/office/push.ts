@@ -31,10 +31,13 @@ export const push: Record<keyof typeof keys, string> = {
   admin_push_groups_behind: 'Geplante Gruppen ohne die neuesten Änderungen: __count__.',
   admin_push_groups_help:
     'Um auch sie zu ändern, kreuzen Sie „Auch ihre Gruppen“ an und geben Sie die Änderungen noch einmal weiter.',
+  admin_push_groups_help_own:
+    'Um auch sie zu ändern, kreuzen Sie „Auch ihre Gruppen“ und „Auch weitergeben“ an und geben Sie die Änderungen noch einmal weiter.',
   admin_push_individual_confirmation: 'Die Aktion ist auf dem neuesten Stand. Geänderte Standorte: __locations__.',
   admin_push_individual_error:
     'Die Aktion konnte nicht an Ihre Standorte weitergegeben werden. Versuchen Sie es noch einmal.',
-  admin_push_left: 'Hier weichen Standorte noch ab: __what__.',
+  admin_push_left: 'Noch nicht weitergegeben: __what__.',
+  admin_push_left_help: 'Um es weiterzugeben, kreuzen Sie „Auch weitergeben“ an.',
   admin_push_locations_caption: 'Standorte',
   admin_push_locations_groups_label: 'Auch ihre Gruppen',
   admin_push_locations_help_text:

@@ -28,9 +28,12 @@ export const push = {
   admin_push_goes_along: 'Goes along: __what__.',
   admin_push_groups_behind: 'Planned groups without the latest changes: __count__.',
   admin_push_groups_help: 'To change them as well, tick “Their groups too” and pass the changes on again.',
+  admin_push_groups_help_own:
+    'To change them as well, tick “Their groups too” and “Pass on as well”, and pass the changes on again.',
   admin_push_individual_confirmation: 'The action is up to date. Locations changed: __locations__.',
   admin_push_individual_error: 'The action couldn’t be passed on to your locations. Please try again.',
-  admin_push_left: 'Locations still differ here: __what__.',
+  admin_push_left: 'Not passed on yet: __what__.',
+  admin_push_left_help: 'To include it, tick “Pass on as well”.',
   admin_push_locations_caption: 'Locations',
   admin_push_locations_groups_label: 'Their groups too',
   admin_push_locations_help_text:

@@ -31,9 +31,12 @@ export const push: Record<keyof typeof keys, string> = {
   admin_push_groups_behind: 'Geplande groepen zonder de laatste wijzigingen: __count__.',
   admin_push_groups_help:
     'Om ook die te wijzigen, vink je ‘Ook hun groepen’ aan en geef je de wijzigingen nog eens door.',
+  admin_push_groups_help_own:
+    'Om ook die te wijzigen, vink je ‘Ook hun groepen’ en ‘Ook doorgeven’ aan en geef je de wijzigingen nog eens door.',
   admin_push_individual_confirmation: 'De actie is bijgewerkt. Gewijzigde locaties: __locations__.',
   admin_push_individual_error: 'De actie kon niet aan je locaties worden doorgegeven. Probeer het nog eens.',
-  admin_push_left: 'Hier wijken locaties nog af: __what__.',
+  admin_push_left: 'Nog niet doorgegeven: __what__.',
+  admin_push_left_help: 'Vink ‘Ook doorgeven’ aan om het door te geven.',
   admin_push_locations_caption: 'Locaties',
   admin_push_locations_groups_label: 'Ook hun groepen',
   admin_push_locations_help_text:
