@@ -32,12 +32,13 @@ test('the queue holds the answers that wait, the oldest first', () => {
       ],
       [entry('same_x', 20)],
     ),
-    team('b', [entry('same', 20), entry('early', 10)]),
+    team('b', [entry('slow', 5, { answeredAt: 25 }), entry('same', 20), entry('early', 10)]),
   ]);
   expect(queue.map(({ teamName, eventId, review }) => [teamName, eventId, review])).toEqual([
     ['B', 'early', undefined],
     ['A', 'same_x', true],
     ['B', 'same', undefined],
+    ['B', 'slow', undefined],
     ['A', 'late', undefined],
     ['A', 'unknown', undefined],
   ]);

@@ -19,7 +19,10 @@ type CheckedTeam = Pick<Team, '_id' | 'teamName' | 'eventSteps' | 'reviewSteps'>
 const isOpen = (entry: StepEntry): entry is StepEntry & { userAction: UserAction } =>
   !!entry.userAction?.actionType && entry.userAction.status === 'pending';
 
-const askedAt = ({ userAction }: OpenCheck) => userAction.timestamp ?? Number.POSITIVE_INFINITY;
+/** Since when an answer waits. Of those from an earlier version it is only known when they were asked for. */
+export const sinceWhen = ({ answeredAt, timestamp }: UserAction) => answeredAt ?? timestamp;
+
+const order = ({ userAction }: OpenCheck) => sinceWhen(userAction) ?? Number.POSITIVE_INFINITY;
 
 /** The open answers of each team by its record: cards aren't drawn again when other teams do something. */
 const known = new WeakMap<CheckedTeam, readonly OpenCheck[]>();
@@ -37,5 +40,5 @@ function openChecksOf(team: CheckedTeam): readonly OpenCheck[] {
 /** Every answer of the teams that waits for a verdict, the oldest first. */
 export function openValidations(teams: readonly CheckedTeam[]): OpenCheck[] {
   const open = teams.flatMap(openChecksOf);
-  return open.sort((a, b) => (askedAt(a) === askedAt(b) ? 0 : askedAt(a) - askedAt(b)));
+  return open.sort((a, b) => (order(a) === order(b) ? 0 : order(a) - order(b)));
 }
