@@ -1,5 +1,6 @@
 import { setTimeout as sleep } from 'node:timers/promises';
 import { Failure, type Wait } from '#platform/shared/failures.ts';
+import { passed } from './steady-clock.ts';
 import { DatabaseAway } from './store/driver.ts';
 
 export function tooManyAttempts(rest: number): Failure {
@@ -14,9 +15,9 @@ type Tried = readonly [ofNetwork: number, ofPhone: number];
 
 interface QueuedGuess {
   /** Milliseconds until the guess may be looked at. */
-  rest(): number;
+  rest(now?: number): number;
   /** How much its network has guessed at this target before, and how much the phone anywhere. */
-  tried(): Tried;
+  tried(now: number): Tried;
   idle(turn: Promise<void>): Promise<void>;
 }
 
@@ -30,10 +31,10 @@ interface Waiter extends QueuedGuess {
 const mostWaiting = 1000;
 const longestNap = 200;
 
-/** The guesses in the order in which their turns come. */
-const inTurn = (waiting: readonly Waiter[]): Waiter[] =>
+/** The guesses in the order in which their turns come, by one moment for all: phones of a network have its tries in common. */
+const inTurn = (waiting: readonly Waiter[], now = passed()): Waiter[] =>
   waiting
-    .map(one => ({ one, tried: one.tried() }))
+    .map(one => ({ one, tried: one.tried(now) }))
     .reverse()
     .sort(
       ({ tried: [network, phone] }, { tried: [otherNetwork, otherPhone] }) =>
@@ -93,7 +94,8 @@ export class GuessQueue {
     this.ended();
   }
 
-  #next(): Waiter | undefined {
-    return inTurn(this.#waiting.filter(one => one.rest() <= 0))[0];
+  #next(now = passed()): Waiter | undefined {
+    const free = this.#waiting.filter(one => one.rest(now) <= 0);
+    return inTurn(free, now)[0];
   }
 }

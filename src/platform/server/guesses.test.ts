@@ -48,6 +48,7 @@ test('where guesses wait, a flood of them keeps nobody out who has just come', a
   expect(await guess(true, { at: 'another team', from, waiting: waiting('its second phone') })).toBe('in');
   void guessMany(1100, false, { at: 'team', from, waiting: waiting('rival') });
   const right = guess(true, { at: 'team', from, waiting: waiting('second phone') });
+  void guessMany(20, false, { at: 'team', from, waiting: waiting('rival') });
   await sleep(200);
   const now = performance.now.bind(performance);
   const later = vi.spyOn(performance, 'now').mockImplementation(() => now() + 61_000);
@@ -60,6 +61,19 @@ test('where guesses wait, a flood of them keeps nobody out who has just come', a
   await sleep(200);
   later.mockImplementation(() => now() + 122_000);
   expect(await elsewhere).toBe('in');
+
+  // Who has mistyped once goes before phones that have guessed more, also after minutes.
+  const rivalsGuess = (count: number) =>
+    Promise.all([...'0123456789'].map(i => guessMany(count, false, { at: 'slow', from, waiting: waiting(i) })));
+  await rivalsGuess(2);
+  later.mockImplementation(() => now() + 183_000);
+  const fourth = { at: 'slow', from, waiting: waiting('fourth phone') };
+  expect(await guess(false, fourth)).toBe(403);
+  const corrected = guess(true, fourth);
+  void rivalsGuess(1);
+  await sleep(200);
+  later.mockImplementation(() => now() + 244_000);
+  expect(await corrected).toBe('in');
   vi.restoreAllMocks();
 });
 

@@ -33,6 +33,8 @@ interface Waiting {
 
 /** Counted names: more than this are somebody's flood, and the oldest are forgotten. */
 const mostCounts = 100_000;
+/** Milliseconds for which a wrong guess of a phone sets it behind others that wait: slow guessers come last, too. */
+const rememberedOfPhone = 60 * 60_000;
 
 /** What may be guessed wrong under one name. */
 interface Limit extends Allowance {
@@ -51,21 +53,21 @@ class Counts {
   }
 
   /** How long it takes until none of the wrong guesses counts any more. */
-  used(counter: string): number {
-    return Math.max(0, this.#of(counter).evenAt - passed());
+  used(counter: string, now: number): number {
+    return Math.max(0, this.#of(counter).evenAt - now);
   }
 
   /** Milliseconds until one more guess may come. */
-  rest(limit: Limit): number {
+  rest(limit: Limit, now = passed()): number {
     const { evenAt, at } = this.#of(limit.counter);
-    const excess = excessOf(evenAt, passed(), 1, limit);
+    const excess = excessOf(evenAt, now, 1, limit);
     // An excess of less than a millisecond comes from adding up.
     if (excess < 1) return 0;
-    if (limit.slowsWithin) return Math.max(0, Math.min(1 / limit.perMs, excess / limit.slowsWithin) - (passed() - at));
-    return limit.unless ? Math.min(excess, this.rest(limit.unless)) : excess;
+    if (limit.slowsWithin) return Math.max(0, Math.min(1 / limit.perMs, excess / limit.slowsWithin) - (now - at));
+    return limit.unless ? Math.min(excess, this.rest(limit.unless, now)) : excess;
   }
 
-  longestRest = (all: readonly Limit[]): number => Math.max(...all.map(limit => this.rest(limit)));
+  longestRest = (all: readonly Limit[], now = passed()): number => Math.max(...all.map(limit => this.rest(limit, now)));
 
   #of(counter: string) {
     return this.#byCounter.get(counter) ?? { evenAt: Number.NEGATIVE_INFINITY, at: Number.NEGATIVE_INFINITY };
@@ -140,8 +142,8 @@ function limitsOf(kind: string, guess: Guess): Limit[] {
 function guessInTurn<T>(server: Server, kind: string, guess: Guess, waiting: Waiting, check: () => Promise<T>) {
   const own = countsOf(server);
   const all = limitsOf(kind, guess);
-  const phone = { counter: counterOf(kind, 'phone', waiting.phone), ...wrongGuesses.ofNetworkAtTarget };
-  const rest = () => own.longestRest(all);
+  const phone = { counter: counterOf(kind, 'phone', waiting.phone), atOnce: 1, perMs: 1 / rememberedOfPhone };
+  const rest = (now?: number) => own.longestRest(all, now);
   if (rest()) waiting.letNextStart();
   const name = counterOf(kind, guess.at ?? customerNetworkOf(guess.from));
   const open = queues.get(server);
@@ -149,7 +151,7 @@ function guessInTurn<T>(server: Server, kind: string, guess: Guess, waiting: Wai
   const queue = open.get(name) ?? new GuessQueue(() => open.delete(name));
   open.set(name, queue);
   const [ofNetwork = phone] = all;
-  const tried = () => [own.used(ofNetwork.counter), own.used(phone.counter)] as const;
+  const tried = (now: number) => [own.used(ofNetwork.counter, now), own.used(phone.counter, now)] as const;
   const turn = { rest, tried, idle: waiting.idle };
   return queue.take(turn, async () => {
     try {
