@@ -75,14 +75,14 @@ export const wrongGuesses = {
    * teams of a school type their PINs, whatever a pupil tries.
    */
   ofNetwork: { atOnce: 300, perMs: 1 / minute },
-  /** One network at codes that open a game by themselves | of 200 guests in a hotel 40 mistype. */
-  codes: { atOnce: 40, perMs: 1 / (10 * second), slowsWithin: 20 },
+  /** One network at codes that open a game by themselves | a thousand pupils of a school begin together, and many mistype. */
+  codes: { atOnce: 200, perMs: 1 / (10 * second), slowsWithin: 20 },
 } satisfies Record<string, Allowance>;
 
 /** What one network has made without a login, or by the code of a group | refused for some minutes. */
 export const madeByStrangers = {
-  /** Games that visitors open | all visitors of a museum stand behind one address. */
-  games: { atOnce: 100, perMs: 1 / minute },
+  /** Games that visitors open | all visitors of a museum stand behind one address, 1,500 on a busy day. */
+  games: { atOnce: 100, perMs: 5 / minute },
   /** Accounts | a whole course registers in one room. */
   accounts: { atOnce: 30, perMs: 1 / minute },
   /** Teams of a group | the whole group stands behind one address, and makes its teams anew when it plays twice. */

@@ -130,18 +130,18 @@ test('visitors open games where the deployment and the customer offer it, and ot
   expect(await friend.call(updateRequired, 7)).toBe(false);
 });
 
-test('after forty wrong codes from an address the next one waits: a newcomer first, and nobody of a group that is there', async () => {
+test('after two hundred wrong codes from an address the next one waits: a newcomer first, and nobody of a group that is there', async () => {
   const { groupAccessCode, groupHostCode } = await add('Guessed');
   const arriving = await add('Arriving');
   const [guesser, client, leader] = [connect(), connect(), connect()];
   await client.call(createEasyAccessToken, arriving.groupAccessCode);
   const answered: string[] = [];
-  const guesses = Array.from({ length: 62 }, async (_, i) => {
-    const refusal = guesser.call(createEasyAccessToken, `WRNG${String(i).padStart(2, '0')}`);
+  const guesses = Array.from({ length: 222 }, async (_, i) => {
+    const refusal = guesser.call(createEasyAccessToken, `WRG${String(i).padStart(3, '0')}`);
     await expect(refusal).rejects.toMatchObject({ code: 404 });
     answered.push('wrong');
   });
-  await eventually(() => expect(answered.length).toBeGreaterThan(40));
+  await eventually(() => expect(answered.length).toBeGreaterThan(200));
   const leads = leader.call(createEasyAccessToken, groupHostCode).then(() => answered.push('right'));
   // The others of a group that has begun to come in here still can, by its name and code too.
   await client.call(createEasyAccessToken, arriving.groupAccessCode);
@@ -150,7 +150,7 @@ test('after forty wrong codes from an address the next one waits: a newcomer fir
   const elsewhere = await callAs(server, null, createEasyAccessToken, groupAccessCode);
   expect(elsewhere.accessCode).toBe(groupAccessCode);
   await leads;
-  expect(answered.length).toBeLessThan(55);
+  expect(answered.length).toBeLessThan(215);
   const now = performance.now.bind(performance);
   const start = now();
   const clock = vi.spyOn(performance, 'now').mockImplementation(() => start + (now() - start) * 100);
