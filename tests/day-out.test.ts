@@ -14,6 +14,7 @@ import { choose } from './support/choose.ts';
 import { exampleTeams } from './support/example-teams.ts';
 import { makeTeam } from './support/new-team.ts';
 import { showToCamera } from './support/shown-code.ts';
+import { openTeamPhone } from './support/team-phone.ts';
 
 const { lat: latitude, lng: longitude } = placeOf('exampleTree') ?? { lat: 0, lng: 0 };
 const home = { latitude: latitude + 0.01, longitude, accuracy: 10 };
@@ -135,6 +136,11 @@ test('two phones of a team play a game from its code to its end, and agree at ev
   await expectStanding('Points 28, 1st');
   const answers = await server.run(() => Answers.find({}, { sort: { createdAt: 1 } }));
   expect(answers.map(({ answer }) => answer)).toEqual(['A', 'C']);
+
+  // Who has signed in to lead the game, and opens the page on which this phone played, finds a way on.
+  const leader = await openTeamPhone(server, { userId: 'leader', groupId, teamId: 'none' });
+  await press(leader, 'Continue');
+  await leader.waitForURL('**/gameleader');
 });
 
 const alphaId = async () => (await server.run(() => Teams.findOne({ teamName: 'Alpha' })))?._id ?? '';

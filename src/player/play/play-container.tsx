@@ -1,7 +1,9 @@
 import { autorun } from 'mobx';
 import { observer } from 'mobx-react-lite';
 import { type ReactNode, useEffect, useState } from 'react';
+import { pageClient } from '#platform/client/page.ts';
 import { useSubscriptions } from '#platform/client/react.ts';
+import { hasRoleAnywhere } from '#platform/shared/users.ts';
 import { setDefaultLanguage } from '#ui/interface-language.ts';
 import { loadable } from '#ui/loadable.tsx';
 import { redirectGroup } from '#ui/login-redirect.ts';
@@ -30,7 +32,9 @@ export const PlayContainer = observer(({ children }: { children: ReactNode }) =>
     let pause: ReturnType<typeof setTimeout>;
     let isLeft = false;
     const leadOn = async () => {
-      if (play.foundGroup) await redirectGroup('new', play.foundGroup);
+      // Who plays along may have signed in on another page to lead the game: that login has no team.
+      const leads = hasRoleAnywhere(pageClient().user, 'gameleader');
+      if (play.foundGroup && !leads) await redirectGroup('new', play.foundGroup);
       else goTo('login');
       // A slow answer is waited for: a second one would lead away who has gone on after the first.
       if (!isLeft) pause = setTimeout(leadOn, millisecondsToAskAgain);
