@@ -162,14 +162,19 @@ mailScores.serve(async (groupId, receivers, firing) => {
   }
 });
 
-/** Mails all who take part: each team that gave an address, or the fixed addresses where the author named some. */
-export async function sendMailWithGameDataToAll(group: Group): Promise<void> {
+/**
+ * Mails all who take part: each team that gave an address, or the fixed addresses where the author named some. With
+ * `since` it is about the teams that have played since then.
+ */
+export async function sendMailWithGameDataToAll(group: Group, since?: number): Promise<void> {
   const { _id: groupId, game } = group;
   const { gameTypeSendScoresTo: to, gameTypeSendScoresToAddress: fixed } = game.genericProperties;
+  const teams = { groupId, ...(since && { lastUpdated: { gte: since } }) };
+  if (since && !(await Teams.count(teams))) return;
   const receivers =
     to === 'fixed'
       ? Object.entries(fixed ?? {}).map(([language, addresses]) => ({ language, addresses }))
-      : (await Teams.find({ groupId }, { ...eldestFirst, fields: ['fields'] })).map(({ _id, fields }) => ({
+      : (await Teams.find(teams, { ...eldestFirst, fields: ['fields'] })).map(({ _id, fields }) => ({
           teamId: _id,
           addresses: fields?.email ?? '',
         }));

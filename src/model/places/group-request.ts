@@ -40,7 +40,7 @@ type Given =
   | ('game' | 'edition' | 'nextOfRemoved' | 'events' | 'toldToAll' | 'hasRandomLocations' | 'randomLoginEventsPlaced')
   | ('lobbyGroup' | 'createdBy' | 'bookedDay')
   | ('groupAccessCode' | 'groupGameCode' | 'groupHostCode' | 'logToken' | 'publicToken')
-  | ('activated' | 'locked' | 'archived' | 'logsArchive' | 'answersArchived' | 'forgottenUntil');
+  | ('activated' | 'locked' | 'archived' | 'resultsMailed' | 'logsArchive' | 'answersArchived' | 'forgottenUntil');
 
 /** The fields of a group that people set. */
 export const groupFields = {

@@ -57,6 +57,8 @@ export interface Group extends PartitionedDocument {
   /** Players can't make teams. */
   locked?: boolean;
   archived?: boolean;
+  /** When the mails that wait for the archiving left: teams that have played since lack theirs. */
+  resultsMailed?: number;
   /** Nothing names the players of teams that last played before this time any more. */
   forgottenUntil?: number;
   logsArchive?: boolean;

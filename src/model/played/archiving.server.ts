@@ -3,11 +3,11 @@ import { underLease } from '#platform/server/leases.ts';
 import { log, logFault } from '#platform/server/log.ts';
 import { outsidePartitions, transaction } from '#platform/server/partitions-and-locks.ts';
 import { partsOf } from '#platform/server/portions.ts';
+import { serverNow } from '#platform/shared/clock.ts';
 import type { Document } from '#platform/shared/documents.ts';
 import { stage } from '#platform/shared/server-work.ts';
 import { Users } from '#platform/shared/users.ts';
 import { sendMailWithGameDataToAll } from '../mails/game-mails.server.ts';
-import { countToday } from '../office/daily-use.server.ts';
 import { AccessCodes } from '../places/access-codes.ts';
 import { lockGroup } from '../places/group-lock.ts';
 import { type Group, Groups } from '../places/groups.ts';
@@ -57,8 +57,12 @@ async function mailResults(group: Group): Promise<void> {
   const { gameTypeSendEndEmail: isWanted, gameTypeSendScoresOn: time } = group.game.genericProperties;
   if (!isWanted || time === 'game-end') return;
   // The office tries again when the storage has failed: guests get their results once all the same.
-  const tries = await countToday(`results at the archiving of group ${group._id}`, 1);
-  if (tries === 1 || isPlayedForEver(group)) await outsidePartitions(() => sendMailWithGameDataToAll(group));
+  const since = await Groups.update(group._id, draft => {
+    const { resultsMailed } = draft;
+    draft.resultsMailed = serverNow();
+    return resultsMailed;
+  });
+  await outsidePartitions(() => sendMailWithGameDataToAll(group, isPlayedForEver(group) ? undefined : since));
 }
 
 /** Times that the records are stored anew because teams still play. Later ones are stored after the end. */

@@ -482,3 +482,24 @@ test('a game that mails its results when it is archived does so once, one mail a
   );
   expect((await mailed()).sort()).toEqual(both);
 });
+
+test('teams that play after a try that failed get their results at the next one, and the others none again', async () => {
+  const groupId = await add('Season of mails');
+  await play(groupId);
+  await server.run(() =>
+    Groups.update(groupId, ({ game }) => void Object.assign(game.genericProperties, { gameTypeSendEndEmail: true })),
+  );
+  const before = (await keptMails(server)).length;
+  const mailed = async () => (await keptMails(server)).slice(before).map(({ to }) => to);
+  const failing = vi.spyOn(await server.run(() => storage()), 'put').mockRejectedValue(new Error('away'));
+  expect(await callAs(server, 'adminA', archiveGroup, groupId)).toMatchObject({ status: 502 });
+  failing.mockRestore();
+  await expect.poll(mailed).toEqual(['a@team.example']);
+  await server.run(async () => {
+    const like = await Teams.findOne(`${groupId}Team`);
+    const fields = { email: 'late@team.example', hasEmail: true };
+    if (like) await Teams.insert({ ...like, _id: `${groupId}Late`, lastUpdated: Date.now(), fields });
+  });
+  expect(await callAs(server, 'adminA', archiveGroup, groupId)).toMatchObject({ status: 200 });
+  await expect.poll(mailed).toEqual(['a@team.example', 'late@team.example']);
+});
