@@ -118,6 +118,7 @@ test('visitors open games where the deployment and the customer offer it, and ot
   // Where the game sends its results by mail, its teams are asked for an address.
   expect(group).toMatchObject({
     lobbyGroup: true,
+    groupMakeTeamsMode: 'teams',
     groupLanguages: ['en'],
     groupFields: ['email'],
     game: { _id: 'locationA' },

@@ -37,6 +37,7 @@ createLobbyGroup.serve(({ server }, gameId) =>
       groupLanguages: location.gameLanguages,
       // More may join: nothing enforces the number.
       groupTeamCount: 1,
+      groupMakeTeamsMode: 'teams',
       ...(lacksEmail({}, location.genericProperties) && { groupFields: ['email'] }),
     });
     return { token: await createLoginToken(loginId) };
