@@ -57,7 +57,11 @@ test('the main device is handed over before its player leaves, and each phone ke
   await noah.getByRole('heading', { name: 'Instellingen' }).waitFor();
   expect(await server.run(() => Teams.findOne('foxes'))).toMatchObject({ teamLanguage: 'en' });
 
-  await mia.getByRole('button', { name: 'Log out' }).tap();
+  // Two quick taps ask once.
+  await mia.getByRole('button', { name: 'Log out' }).evaluate((button: HTMLElement) => {
+    button.click();
+    button.click();
+  });
   await mia.getByRole('button', { name: 'Choose a phone' }).tap();
   await mia.getByRole('button', { name: 'Noah - Red phone' }).tap();
   await mia.getByRole('button', { name: 'Yes, change it' }).tap();

@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import * as fixed from '#core/i18n/fixed-texts.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import type { PlayerTheme } from '#core/styles/theme-values.ts';
@@ -72,10 +72,16 @@ export function useLeaving(place: PlayersPhone) {
   const [isSwitching, setSwitching] = useState(false);
   const [devices, askForDevices] = useSupportDevices(place);
   const deviceId = 'deviceId' in userDevice ? userDevice.deviceId : undefined;
+  const isWaiting = useRef(false);
 
   /** Says whether the phone has left. */
   const logOut = async (): Promise<boolean> => {
-    if (userDevice.main && (await askForDevices()).length > 0) {
+    // The question comes after a moment: a second tap would bring it twice.
+    if (isWaiting.current) return false;
+    isWaiting.current = true;
+    const others = userDevice.main ? await askForDevices() : [];
+    isWaiting.current = false;
+    if (others.length > 0) {
       const goesOn = await ask({
         title: i18n.__('player_logout_main_confirm_caption'),
         text: i18n.__('player_logout_main_confirm_text'),
