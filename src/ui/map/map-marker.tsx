@@ -95,6 +95,7 @@ export const MapMarker = observer((props: MapMarkerProps) => {
       // The map would move, too.
       event.stopPropagation();
       event.preventDefault();
+      if (pause === undefined) dragged();
       const { x, y } = map.project(marker.getLngLat());
       marker.setLngLat(map.unproject([x + step[0], y + step[1]]));
       clearTimeout(pause);
