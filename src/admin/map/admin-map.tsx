@@ -30,6 +30,8 @@ export interface MarkerEntry {
   id: string;
   latlng: Position;
   iconId: string | null | undefined;
+  /** The address of the picture for what has no icon. */
+  otherwise?: string;
   /** Pixels of the icon's longer side. */
   iconSize?: number;
   /** The trigger's radius in metres, as authors enter it: gives the marker a circle. */
@@ -162,6 +164,7 @@ export const AdminMap = observer(({ markers, popup, onOpen, start, children }: A
             key={[entry.id, entry.latlng.lat, entry.latlng.lng, entry.radius].join()}
             at={entry.latlng}
             iconId={entry.iconId}
+            otherwise={entry.otherwise}
             iconSize={entry.iconSize}
             label={entry.caption}
             popup={close => popup(entry, close)}

@@ -30,6 +30,8 @@ function useAspect(url: string | undefined): number | undefined {
 interface IconMarkerProps {
   at: Position;
   iconId: string | null | undefined;
+  /** The address of the picture for what has no icon. */
+  otherwise?: string;
   /** Pixels of the picture's longer side. */
   iconSize?: number;
   label: string;
@@ -38,9 +40,10 @@ interface IconMarkerProps {
 }
 
 /** An icon on the map, with a pop-up that takes the target position there. Without its picture there is none. */
-export const IconMarker = observer(({ at, iconId, iconSize, label, popup, onOpen }: IconMarkerProps) => {
+export const IconMarker = observer((props: IconMarkerProps) => {
+  const { at, iconId, otherwise, iconSize, label, popup, onOpen } = props;
   const { map } = useMap();
-  const url = Icons.live.findOne(iconId ?? undefined)?.url;
+  const url = iconId ? Icons.live.findOne(iconId)?.url : otherwise;
   const aspect = useAspect(url);
   if (!url || aspect === undefined) return null;
   const open = () => {

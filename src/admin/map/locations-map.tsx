@@ -2,6 +2,7 @@ import { Button } from '@mantine/core';
 import Pencil from 'lucide-react/icons/pencil';
 import { observer } from 'mobx-react-lite';
 import { i18n } from '#core/i18n/i18n.ts';
+import { pin } from '#model/office/icons.ts';
 import { Games, type Location } from '#model/places/locations.ts';
 import { clientState } from '#platform/client/page.ts';
 import { gameTypeFilter } from '#ui/client-state.ts';
@@ -14,7 +15,7 @@ function entryOf(location: Location): MarkerEntry[] {
   const { _id: id, gameCenterLatLng: latlng, gameIconId, genericProperties } = location;
   if (!latlng) return [];
   const iconId = gameIconId || genericProperties.gameTypeIconId;
-  return [{ id, latlng, iconId, caption: fieldTranslateByPriority(location, 'gameName') }];
+  return [{ id, latlng, iconId, otherwise: pin.url, caption: fieldTranslateByPriority(location, 'gameName') }];
 }
 
 /** The map with every Location, or with those of the chosen game type. */
