@@ -65,8 +65,11 @@ export const askAgain = (domain: string): Promise<void> => takeIn.hasten(jobName
 /** Tries before the platform's word counts that there is no such booking: its notices may come before its data. */
 const triesForUnknown = 16;
 
-/** Tries that wait for all that the platform may still tell, and before somebody hears of a fault that may pass. */
+/** Tries that wait for all that the platform may still tell. */
 const patientTries = 2;
+
+/** Tries before somebody hears of a fault that may pass: some four minutes. */
+const quietTries = 7;
 
 async function ask({ domain, bookingId }: { domain: string; bookingId: string }, attempt: number): Promise<void> {
   const place = { domain, cartId: numberIn(bookingId) };
@@ -163,7 +166,7 @@ async function takeTour(told: Told, attempt: number): Promise<void> {
   } catch (error) {
     const isRefused = error instanceof Failure && !(error instanceof UnknownRate);
     // What is no refusal may pass.
-    if (isRefused || attempt > patientTries) await tellOfFailure(told, failureOf(error).reason);
+    if (isRefused || attempt > quietTries) await tellOfFailure(told, failureOf(error).reason);
     throw error;
   }
 }
