@@ -169,7 +169,7 @@ function isOver({ date, status }: BookedTour, setting: GameSetting): boolean {
 }
 
 /** The tour with the rate that was told earlier, where the platform doesn't tell it now. */
-function withKnownRate(tour: BookedTour, known: BokunBooking | undefined): BookedTour {
+export function withKnownRate(tour: BookedTour, known: BokunBooking | undefined): BookedTour {
   const { rate, experience } = known ? storedTour(known) : {};
   return !tour.rate && rate && isSameId(experience?.id, tour.experience.id) ? { ...tour, rate } : tour;
 }

@@ -15,6 +15,7 @@ import {
   tellOfFailure,
   UnknownRate,
   withdraw,
+  withKnownRate,
 } from './booked-groups.server.ts';
 import { type BokunBooking, BokunBookings, type Integration } from './booking.ts';
 import { connectionOf } from './booking-customers.server.ts';
@@ -62,7 +63,7 @@ const takeIn = job<{ domain: string; bookingId: string }>(
 /** Asks at once for all bookings of a domain that could not be read. */
 export const askAgain = (domain: string): Promise<void> => takeIn.hasten(jobName(domain, ''));
 
-/** Tries before the platform's word counts that there is no such booking: its notices may come before its data. */
+/** Tries before it counts that the platform knows no such booking, or no rate: its notices may come before its data. */
 const triesForUnknown = 16;
 
 /** Tries that wait for all that the platform may still tell. */
@@ -116,7 +117,8 @@ async function takeCart({ userId }: Integration, place: Place, cart: Cart, attem
     await work().catch(error => failures.push(error));
   };
   const known = await BokunBookings.find({ cartId: place.cartId, domain: place.domain });
-  for (const tour of await soldTours(connected, place.domain, cart, known)) {
+  const sold = await soldTours(connected, place.domain, cart, known);
+  for (const tour of sold) {
     await alone(() => takeTour({ ...place, connected, tour, guest: cart.guest }, attempt));
   }
   if (cart.isWhole) {
@@ -126,6 +128,12 @@ async function takeCart({ userId }: Integration, place: Place, cart: Cart, attem
     }
   }
   if (failures.length) throw failures[0];
+  const earlier = new Map(known.map(one => [one.bookingId, one]));
+  // Their groups go by the rates that were told before, and may need another game once the new ones are told.
+  const lacksRate = (tour: BookedTour) => withKnownRate(tour, earlier.get(tour.id)) !== tour;
+  if (attempt < triesForUnknown && sold.some(lacksRate)) {
+    throw new Error('The booking platform fails to tell a rate');
+  }
 }
 
 /** A booking was stored as one tour once: that record goes on as its first. */

@@ -108,6 +108,8 @@ export async function startBookingPlatform(application: BookingDomainSettings, g
   const late: number[] = [];
   /** What goes wrong with the next answers about bookings. */
   const faults: Fault[] = [];
+  /** The statuses with which the older interface refuses its next answers. */
+  const refusals: number[] = [];
   const http = Fastify({ forceCloseConnections: true });
 
   /** The query of an address to which the platform sends somebody. */
@@ -223,6 +225,8 @@ export async function startBookingPlatform(application: BookingDomainSettings, g
 
   // The older interface, which tells what the other one lacks.
   http.get<{ Params: { id: string } }>('/api/booking.json/booking/:id', async ({ headers, params: { id } }, reply) => {
+    const refusal = refusals.shift();
+    if (refusal) return reply.code(refusal).send({});
     const signedText = `${headers['x-bokun-date']}${keys.accessKey}GET/booking.json/booking/${id}`;
     const signature = createHmac('sha1', keys.secretKey).update(signedText).digest('base64');
     if (headers['x-bokun-signature'] !== signature) return reply.code(401).send({});
@@ -247,6 +251,7 @@ export async function startBookingPlatform(application: BookingDomainSettings, g
     notify,
     late,
     faults,
+    refusals,
     /** The customer removes the application: its tokens end. */
     endTokens: () => tokens.clear(),
     close: () => http.close(),

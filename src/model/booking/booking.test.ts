@@ -426,6 +426,30 @@ test('a booking outlasts answers that fail; without the guest’s address the of
   expect(await mailsTo('silent@example.com')).toHaveLength(1);
 });
 
+test('who changes to another rate gets what belongs to it, also where the platform tells the rate much later', async () => {
+  await sell({ groupMakeTeamsMode: 'teams' });
+  const gameSettings = { groupMakeTeamsMode: 'individual' };
+  await callAs(server, 'adminA', addGameSetting, { ...tour, experienceRateId: family, gameSettings });
+  const id = await book();
+  platform.refusals.push(503, 503, 503);
+  await notify({ id, rate: '22', people: 6 });
+  await tried(id, 3);
+  expect(await groupOf(id)).toMatchObject({ groupPlayerCount: 6, groupMakeTeamsMode: 'teams' });
+  await retry(id);
+  await quiet();
+  expect(await groupOf(id)).toMatchObject({ groupMakeTeamsMode: 'individual' });
+
+  // Nobody hears of a new booking that gets its game so soon.
+  platform.refusals.push(503, 503, 503);
+  const late = await notify();
+  await tried(late, 3);
+  expect(await groupOf(late)).toBeUndefined();
+  expect(await told(`No game for booking TOUR-${late}01 (acme-tours)`)).toEqual([]);
+  await retry(late);
+  await quiet();
+  expect(await groupOf(late)).toBeDefined();
+});
+
 test('customer and operator hear once that bookings don’t arrive; they come as soon as somebody connects', async () => {
   const subject = 'Bookings at acme-tours don’t arrive';
   platform.endTokens();
