@@ -95,10 +95,11 @@ export class UnknownRate extends Failure {
 /** The setting for a tour. Where nobody knows its rate, the product has to be sold at one alone. */
 function settingFor(settings: readonly GameSetting[], tour: Partial<BookedTour>): GameSetting | undefined {
   const ofProduct = settings.filter(isOfProduct(tour));
-  const { rate = { id: ofProduct[0]?.experienceRateId } } = tour;
-  const atRate = ofProduct.filter(({ experienceRateId }) => isSameId(experienceRateId, rate.id));
+  const { rate = { id: ofProduct[0]?.experienceRateId ?? '' } } = tour;
+  const atRate = ofProduct.filter(({ experienceRateId = '' }) => isSameId(experienceRateId, rate.id));
   if (!tour.rate && atRate.length < ofProduct.length) throw new UnknownRate();
-  return atRate[0];
+  // A product that is sold in one way alone has no rates to choose from, though a booking may name one.
+  return atRate[0] ?? ofProduct.find(({ experienceRateId }) => !experienceRateId);
 }
 
 /** What was booked when the group last followed it. Earlier versions stored the start of the tour as it came. */
@@ -108,7 +109,7 @@ function storedTour({ booking }: BokunBooking): Partial<BookedTour> {
 }
 
 const isSameRate = (one: Partial<BookedTour>, other: Partial<BookedTour>) =>
-  isSameId(one.experience?.id, other.experience?.id) && isSameId(one.rate?.id, other.rate?.id);
+  isSameId(one.experience?.id, other.experience?.id) && isSameId(one.rate?.id ?? '', other.rate?.id ?? '');
 
 /** 00:00 UTC of a booked day, in seconds since the epoch. */
 const secondsOf = (date: string): number => dayOf(new Date(date));

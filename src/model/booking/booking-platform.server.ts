@@ -159,13 +159,15 @@ export async function fetchExperiences(
   connection: BokunConnection,
   after: string | null = null,
 ): Promise<{ node: Experience }[]> {
-  const { data } = await askPlatform(
+  const { data, errors } = await askPlatform(
     connection,
     `query ($after: String) { experiences(first: 100, after: $after) {
       edges { node { id name rates { id name } } } pageInfo { hasNextPage endCursor } } }`,
     { after },
   );
   const { edges, pageInfo } = experiences.parse(data).experiences;
+  // A product whose rates the platform fails to tell would seem to be sold in one way alone.
+  const told = edges.filter(({ node }) => node.rates.length || !errors.length);
   const isMore = pageInfo.hasNextPage && pageInfo.endCursor;
-  return isMore ? [...edges, ...(await fetchExperiences(connection, pageInfo.endCursor))] : edges;
+  return isMore ? [...told, ...(await fetchExperiences(connection, pageInfo.endCursor))] : told;
 }

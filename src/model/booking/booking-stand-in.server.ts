@@ -44,16 +44,19 @@ const products = [
   { id: '11', name: 'City tour', rates: [{ id: '21', name: 'Team' }] },
   { id: '12', name: 'Museum', rates: null },
 ];
-const shownProduct = ({ id, name, rates }: (typeof products)[number]) => ({
+const shownProduct = ({ id, name, rates }: (typeof products)[number], fault?: Fault) => ({
   id: opaqueId('Experience', id),
   name,
   timeZone: 'Europe/Amsterdam',
-  rates: rates?.map(rate => ({ ...rate, id: opaqueId('Rate', rate.id) })),
+  rates() {
+    if (fault === 'no rates') throw new Error('The price list is busy');
+    return rates?.map(rate => ({ ...rate, id: opaqueId('Rate', rate.id) }));
+  },
 });
 
 interface SoldTour {
   id: string;
-  /** The numbers of the product and of its rate. */
+  /** The numbers of the product and of its rate, which may be empty. */
   experience: string;
   rate: string;
   /** "YYYY-MM-DD"; null for a pass. */
@@ -75,8 +78,8 @@ interface Sold {
 /** What somebody books: one tour, unless it names several. */
 export type Wish = Partial<Omit<Sold, 'tours' | 'status'> & Omit<SoldTour, 'id'>> & { tours?: Partial<SoldTour>[] };
 
-/** How an answer about a booking may go wrong. */
-export type Fault = 'errors' | 'null' | 'no day' | 'no address';
+/** How an answer may go wrong. */
+export type Fault = 'errors' | 'null' | 'no day' | 'no address' | 'no rates';
 
 const shownTour = (tour: SoldTour, fault?: Fault): object => ({
   id: opaqueId('ExperienceBooking', tour.id),
@@ -106,7 +109,7 @@ export async function startBookingPlatform(application: BookingDomainSettings, g
   const keys = { accessKey: randomId(), secretKey: randomId(32) };
   /** Milliseconds by which the next answers about bookings come late. */
   const late: number[] = [];
-  /** What goes wrong with the next answers about bookings. */
+  /** What goes wrong with the next answers about bookings and products. */
   const faults: Fault[] = [];
   /** The statuses with which the older interface refuses its next answers. */
   const refusals: number[] = [];
@@ -209,10 +212,13 @@ export async function startBookingPlatform(application: BookingDomainSettings, g
         experienceBookings: sold.tours.map(tour => shownTour(tour, fault)),
       };
     },
-    experiences: () => ({
-      edges: products.map(product => ({ node: shownProduct(product) })),
-      pageInfo: { hasNextPage: false },
-    }),
+    experiences() {
+      const fault = faults.shift();
+      return {
+        edges: products.map(product => ({ node: shownProduct(product, fault) })),
+        pageInfo: { hasNextPage: false },
+      };
+    },
     restApiCredentials: keys,
   };
   http.post<{ Body: { query: string; variables?: Record<string, unknown> } }>(
@@ -237,7 +243,7 @@ export async function startBookingPlatform(application: BookingDomainSettings, g
       bookingId: Number(id),
       language: sold.language,
       customer: {},
-      activityBookings: tours.map(tour => ({ id: Number(tour.id), rateId: Number(tour.rate) })),
+      activityBookings: tours.map(tour => ({ id: Number(tour.id), rateId: Number(tour.rate) || null })),
     };
   });
 

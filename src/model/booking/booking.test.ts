@@ -120,6 +120,10 @@ test('a customer connects the booking account, and its token stays on the server
     { node: { id: cityTour, name: 'City tour', rates: [{ id: team, name: 'Team' }] } },
     { node: { id: opaqueId('Experience', 12), name: 'Museum', rates: [] } },
   ]);
+  platform.faults.push('no rates');
+  expect(await callAs(server, 'adminA', fetchBokunExperiences, 'acme-tours')).toEqual({
+    data: { data: { experiences: { edges: [] } } },
+  });
 });
 
 const tour = { gameId: 'locationA', gameTypeId: 'typeA', experienceId: cityTour, experienceRateId: team };
@@ -393,6 +397,16 @@ async function notify(wish: Wish = {}): Promise<string> {
   expect(await platform.notify(platform.notice('bookings/create', id))).toBe(200);
   return id;
 }
+
+test('a product that is sold in one way alone has its game, whether a booking names a rate or none', async () => {
+  await sell({}, { experienceId: opaqueId('Experience', 12), experienceRateId: '' });
+  for (const rate of ['41', '']) {
+    const id = await book({ experience: '12', rate });
+    await changeGroup((await groupOf(id))?._id, { groupPlayerCount: 8 });
+    await book({ id, experience: '12', rate });
+    expect(await groupOf(id)).toMatchObject({ groupPlayerCount: 8 });
+  }
+});
 
 test('customer and operator hear once of a booking that can’t become a group', async () => {
   await sell({});

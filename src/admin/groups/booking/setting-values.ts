@@ -49,11 +49,14 @@ export function settingValuesOf(setting: GameSetting | undefined): SettingValues
   };
 }
 
-/** The names of the chosen experience and its rate; nothing while the booking account doesn't have them. */
+/** The chosen rate, with its name and that of its experience; nothing while the booking account doesn't have them. */
 export function chosenRate({ experienceId, experienceRateId }: SettingValues, experiences: readonly Experience[]) {
   const experience = experiences.find(({ id }) => id === experienceId);
-  const rate = experience?.rates.find(({ id }) => id === experienceRateId);
-  return experience && rate && { experienceName: experience.name, experienceRateName: rate.name };
+  // A product that is sold in one way alone has none.
+  const onlyWay = { id: '', name: '' };
+  const rate = experience?.rates.length ? experience.rates.find(({ id }) => id === experienceRateId) : onlyWay;
+  if (!experience || !rate) return undefined;
+  return { experienceName: experience.name, experienceRateId: rate.id, experienceRateName: rate.name };
 }
 
 /** The record that a save sends, beside those names. */

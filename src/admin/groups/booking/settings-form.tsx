@@ -76,8 +76,8 @@ export const AdminGameApiGroupSettingsForm = observer(({ setting, onSaved }: Adm
       const sent = { ...settingOf(typed, iconId), ...rate };
       const before = form.valuesBefore();
       const recordBefore = {
-        ...settingOf(before, setting?.gameSettings?.groupIconId),
         ...chosenRate(before, experiences),
+        ...settingOf(before, setting?.gameSettings?.groupIconId),
       };
       if (setting) await updateGameSetting(withBefore(sent, recordBefore), setting._id);
       const made = setting ? undefined : await addGameSetting(sent);
