@@ -36,7 +36,9 @@ async function ask(path: string, parameters: Value, once: string): Promise<Respo
     },
     body: new URLSearchParams(fields(parameters)).toString(),
   });
-  if (answer.status >= 500 || answer.status === 429) throw new Error(`The payment provider answered ${answer.status}`);
+  // 409: an earlier try is still under way there.
+  const isLater = answer.status >= 500 || answer.status === 409 || answer.status === 429;
+  if (isLater) throw new Error(`The payment provider answered ${answer.status}`);
   return answer;
 }
 

@@ -25,6 +25,8 @@ interface Checkout {
 export async function startPaymentProvider(games: () => string, port = 0) {
   const checkouts = new Map<string, Checkout>();
   const refunds: string[] = [];
+  /** The statuses with which the next questions for a refund are refused. */
+  const refusals: number[] = [];
   const http = Fastify({ forceCloseConnections: true });
   http.addContentTypeParser(
     'application/x-www-form-urlencoded',
@@ -81,6 +83,8 @@ export async function startPaymentProvider(games: () => string, port = 0) {
     return checkout;
   });
   http.post<{ Body: Record<string, string> }>('/v1/refunds', async ({ body: { payment_intent = '' } }, reply) => {
+    const refusal = refusals.shift();
+    if (refusal) return reply.code(refusal).send({ error: {} });
     const isKnown = [...checkouts.values()].some(checkout => checkout.payment_intent === payment_intent);
     if (!isKnown) return reply.code(400).send({ error: { code: 'resource_missing' } });
     if (refunds.includes(payment_intent)) return reply.code(400).send({ error: { code: 'charge_already_refunded' } });
@@ -107,6 +111,7 @@ export async function startPaymentProvider(games: () => string, port = 0) {
     settings: { STRIPE_URL: url, STRIPE_SECRET: secret, STRIPE_WEBHOOK_SECRET: webhookSecret },
     checkouts,
     refunds,
+    refusals,
     notice,
     tell,
     payAt,

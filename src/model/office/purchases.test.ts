@@ -127,6 +127,8 @@ test('a refund takes the credits back at once and ends with a credit note', asyn
   const { checkout, id } = await buy();
   await provider.payAt(checkout.id);
   const before = await creditsOf('adminA');
+  // An earlier try is still under way there.
+  provider.refusals.push(409);
   await callAs(server, 'root', removeTransaction, id, true);
   expect(await creditsOf('adminA')).toBe(before - 20);
   await expect.poll(() => depositOf(id)).toMatchObject({ status: 'REFUNDED', creditInvoiceId: expect.any(String) });
