@@ -31,7 +31,10 @@ const settle = job(
         return Array.from(layout.columns.keys(), path => [nameOfColumn(layout.name, path), { layout, path }] as const);
       }),
     );
-    const found = await driver.query('SELECT name FROM doubtful WHERE done IS NULL ORDER BY name');
+    // Columns have a dot in their names. Those of large tables take long, and phones may wait for the others.
+    const found = await driver.query(
+      "SELECT name FROM doubtful WHERE done IS NULL ORDER BY strpos(name, '.') > 0, name",
+    );
     await eachAlone(found, async row => {
       const name = row.name as string;
       const column = columns.get(name);

@@ -51,6 +51,8 @@ test.each(stores.flatMap(store => older.map(([name, starts]) => ({ ...store, nam
       expect(setRight).toHaveBeenCalledTimes(1);
       expect(await driver.query('SELECT name FROM doubtful WHERE done IS NULL')).toEqual([]);
     });
+    // No large table holds it up.
+    expect(await driver.query('SELECT name FROM doubtful ORDER BY done LIMIT 1')).toEqual([{ name: 'test editions' }]);
     driver.close = close;
     await server.close();
   },
