@@ -31,6 +31,7 @@ function becomeOld(): void {
     [Object, 'groupBy'],
     [Map, 'groupBy'],
     [Promise, 'withResolvers try'],
+    [Intl, 'Segmenter'],
     [Set.prototype, 'union intersection difference symmetricDifference isSubsetOf isSupersetOf isDisjointFrom'],
     [AbortSignal, 'timeout any'],
     [window, 'requestIdleCallback scheduler OffscreenCanvas Iterator'],
