@@ -30,6 +30,28 @@ test('the position button leads back to the team, and there to the other view', 
   expect([state.testDragging, state.mapCloseUp]).toEqual([true, false]);
 });
 
+test('from afar the position button leads to the team, and from there to the game, with north on top', () => {
+  const state = new MapState({ mapOrientation: 'compass' }, () => ({
+    testMode: false,
+    ground: { places: [here], lookout: here },
+  }));
+  state.locate({ lat: 40, lng: 5 });
+  const { tapPositionButton: tap, lookAround: drag } = state;
+  const seen = [tap, tap, tap, drag, tap].map(move => {
+    move();
+    return [state.followed?.lat, state.isAtTeam];
+  });
+  expect(seen).toEqual([
+    [40, true],
+    [52, false],
+    [40, true],
+    [40, false],
+    [40, true],
+  ]);
+  // What the team places lies at the game all the time.
+  expect([state.mapCloseUp, state.playsAt]).toEqual([false, here]);
+});
+
 test('a phone that lies still leaves the map at rest', () => {
   const state = new MapState(null);
   const places = [here, { ...here, lat: 52.000001 }, { ...here, lat: 52.00001 }].map((place, i) => {

@@ -23,6 +23,8 @@ export class MapState {
   found: { at: Position; accuracy?: number } | undefined = undefined;
   /** The team has been at the game: on a long way between two places the map goes along. */
   hasArrived = false;
+  /** From afar the map shows the team, and not the game. */
+  seesItself = false;
   locationFindingError = false;
   /** The player doesn't let the game have positions, or no longer. */
   isRefused = false;
@@ -66,9 +68,24 @@ export class MapState {
     return this.currentLocation === this.found?.at ? this.found?.accuracy : undefined;
   }
 
-  /** What the map keeps in its middle while it follows the team: whoever looks at a game from home sees the game. */
-  get followed(): Position | undefined {
+  /** Where the team plays: at the game, also while it is still on its way. */
+  get playsAt(): Position | undefined {
     return this.farGame ?? this.found?.at;
+  }
+
+  /** What the map keeps in its middle while it follows the team: whoever looks at a game from home sees the game first. */
+  get followed(): Position | undefined {
+    return this.seesItself ? this.currentLocation : this.playsAt;
+  }
+
+  /** The team is far from the game, and no tester could drag it there. */
+  get isAfar(): boolean {
+    return !!this.farGame && !this.settings().testMode;
+  }
+
+  /** The map keeps the team itself in its middle. */
+  get isAtTeam(): boolean {
+    return this.positionTracking && (this.seesItself || !this.isAfar);
   }
 
   /** Whether the map has all that it waits for but new positions. */
@@ -123,6 +140,14 @@ export class MapState {
 
   /** Acts on a tap on the position's button: leads back to the team, or from there to the other view. */
   tapPositionButton(): void {
+    if (this.isAfar) {
+      // From afar there is another place to see: the game.
+      this.seesItself = !this.isAtTeam;
+      this.positionTracking = true;
+      this.mapCloseUp = false;
+      this.camera?.resetCenter();
+      return;
+    }
     if (this.positionTracking && !this.testDragging) {
       this.mapCloseUp = !this.mapCloseUp;
       return;

@@ -21,17 +21,17 @@ function southOf(place: Position): Position {
  * nor any that comes after it. Give each trigger a marker of its own.
  */
 export const PlaceableMarker = observer(({ trigger, state }: { trigger: TriggerCopy; state: MapState }) => {
-  const { followed, placeableLocationLatLng: place } = state;
+  const { playsAt, placeableLocationLatLng: place } = state;
   const { eventIconId, eventIconSize } = trigger.genericProperties;
   const url = Icons.live.findOne(eventIconId)?.url ?? pin.url;
   const moves = useRef(0);
 
   useEffect(() => {
     // The position that is known when the marker comes may be an old one: the next one counts too.
-    if (!followed || moves.current >= 2) return;
+    if (!playsAt || moves.current >= 2) return;
     moves.current++;
-    state.offerPlace(southOf(followed));
-  }, [followed, state]);
+    state.offerPlace(southOf(playsAt));
+  }, [playsAt, state]);
 
   if (!place) return null;
   const size = eventIconSize || globals.IMG_SIZE_MAX;

@@ -9,15 +9,15 @@ import { TurningButton } from './turning-button.tsx';
 /** The button that leads back to the team; and there, between the map with north on top and the one that turns. */
 export const PositionButton = observer(({ state }: { state: MapState }) => {
   const theme = useTheme();
-  const { positionTracking, mapCloseUp, mapRotation } = state;
+  const { isAtTeam, mapCloseUp, mapRotation } = state;
   return (
     <TurningButton
       icon={mapCloseUp ? 'arrow' : 'target'}
       turn={mapCloseUp ? -mapRotation - 45 : 0}
       label={i18n.__('player_map_center')}
-      isPressed={positionTracking}
+      isPressed={isAtTeam}
       className="roundButton"
-      style={positionTracking ? themeProvider.positionButtonActive(theme) : themeProvider.positionButton(theme)}
+      style={isAtTeam ? themeProvider.positionButtonActive(theme) : themeProvider.positionButton(theme)}
       onClick={state.tapPositionButton}
     />
   );

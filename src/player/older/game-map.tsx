@@ -62,14 +62,14 @@ const LocationFindingError = observer(({ state, theme }: PartProps) => (
 
 /** The button that says whether the map follows the team, and changes that. */
 const PositionTrackingButton = observer(({ state, theme }: PartProps) => {
-  const { positionTracking, lookAround, tapPositionButton } = state;
-  const sign = positionTracking ? 'textPositionTrackingActive' : 'textPositionTracking';
+  const { isAfar, isAtTeam, lookAround, tapPositionButton } = state;
+  const sign = isAtTeam ? 'textPositionTrackingActive' : 'textPositionTracking';
   return (
     <button
       type="button"
       className={`roundItem ${inColours(theme, 'positionTrackingBackground', sign)}`}
-      aria-pressed={positionTracking}
-      onClick={positionTracking ? lookAround : tapPositionButton}
+      aria-pressed={isAtTeam}
+      onClick={isAtTeam && !isAfar ? lookAround : tapPositionButton}
     >
       <Icon name="target" size={26} label={i18n.__('player_map_center')} />
     </button>
