@@ -132,7 +132,7 @@ export const actionForms: Record<keyof typeof keys, string> = {
   admin_survey_caption: 'Geen antwoord is fout',
   admin_swap: 'Van team naar team',
   admin_swap_caption:
-    'Wat het ene team krijgt, verliest het andere. “Optellen” geeft aan het gekozen team, “Aftrekken” neemt ervan.',
+    'Wat het ene team krijgt, verliest het andere. ‘Optellen’ geeft het gekozen team iets, ‘Aftrekken’ neemt het iets af.',
   admin_trigger_missing: 'Kies een trigger.',
   admin_unlimited: 'Onbeperkt',
   admin_upload_confirmation: 'Nu opslaan, en __what__ toevoegen?',
