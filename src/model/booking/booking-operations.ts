@@ -95,7 +95,11 @@ export const updateGameSetting = operation(
     const user = await requireAdmin(call, 'Find');
     const stored = await GameSettings.findOne({ ...within(user), _id: settingsId });
     const { before, ...typed } = given;
-    const sent = mergedOver(typed, before, stored ?? {}, Object.keys(gameSettingFields));
+    const merged = mergedOver(typed, before, stored ?? {}, Object.keys(gameSettingFields));
+    // The form shows a number of days also where none is stored.
+    const { groupDayCount } = typed.gameSettings ?? {};
+    const sent =
+      groupDayCount === undefined ? merged : { ...merged, gameSettings: { groupDayCount, ...merged.gameSettings } };
     const setting = await settingOf(sent);
     const { gameId, experienceId = null, experienceRateId = null } = setting;
     const twin = await GameSettings.findOne({ _id: { not: settingsId }, gameId, experienceId, experienceRateId });

@@ -142,8 +142,16 @@ test('a setting belongs to the customer of its Location', async () => {
   const copy = await callAs(server, 'adminA', duplicateGameSetting, own);
   const twice = { reason: expect.stringContaining('Unable to save this setting multiple times') };
   await expect(callAs(server, 'adminA', updateGameSetting, tour, copy)).rejects.toMatchObject(twice);
-  expect(await callAs(server, 'adminA', updateGameSetting, { ...tour, experienceRateId: '22' }, copy)).toBe(1);
+  const other = { ...tour, experienceRateId: '22', gameSettings: { groupSendEmail: true } };
+  expect(await callAs(server, 'adminA', updateGameSetting, other, copy)).toBe(1);
   expect(await server.run(() => GameSettings.findOne(copy))).toMatchObject({ partition: 'acme', isDuplicate: false });
+
+  // The form shows 30 days where there is no number. A colleague has taken the prefix away since it was opened.
+  const before = { ...other, gameSettings: { groupSendEmail: true, groupNamePrefix: 'Web ', groupDayCount: 30 } };
+  const typed = { ...before, gameSettings: { ...before.gameSettings, groupTeamCount: 3 } };
+  await callAs(server, 'adminA', updateGameSetting, { ...typed, before }, copy);
+  const { gameSettings } = (await server.run(() => GameSettings.findOne(copy))) ?? {};
+  expect(gameSettings).toEqual({ groupSendEmail: true, groupDayCount: 30, groupTeamCount: 3 });
 });
 
 /** Waits until all that followed from notices is done. */
