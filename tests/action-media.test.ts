@@ -124,6 +124,21 @@ test('an author gives a question pictures and a sound in two languages, and a vi
   await expect
     .poll(async () => (await stored())?.video)
     .toMatchObject({ en: { videoId: 'dQw4w9WgXcQ' }, nl: { videoId: forAll.videoId } });
+
+  const old = { url: '/images/money-128.png' };
+  await server.run(() =>
+    GameTypeEventActions.update('questionA', action => {
+      action.genericProperties = { image: old };
+    }),
+  );
+  await button('Delete: the video').waitFor({ state: 'detached' });
+  await add('image', await picture('target'), await picture('scan'));
+  await expect
+    .poll(async () => (await stored())?.images)
+    .toMatchObject({
+      en: [old, { url: expect.stringContaining('target') }, { url: expect.stringContaining('scan') }],
+      nl: [old],
+    });
 });
 
 test('a page of a message has its own media at one Location, with a text that is spoken; Escape leaves one dialog', async () => {

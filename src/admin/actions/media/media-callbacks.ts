@@ -31,6 +31,7 @@ const say = (medium: Medium, what: 'saved' | 'deleted') =>
 export function useMediaCallbacks(mode: UploadMode, language: string, pageNumber: number | undefined) {
   const editor = useActionEditor();
   const saving = useRef<Promise<unknown>>(Promise.resolve());
+  const copying = useRef<Promise<unknown>>(undefined);
 
   /** The place of the page by now, which may be gone: others may have changed the list while a file was on its way. */
   const pageNow = (): PagePlace | 'gone' => {
@@ -78,8 +79,15 @@ export function useMediaCallbacks(mode: UploadMode, language: string, pageNumber
     // What is stored for all languages shows in each: only as a whole it can be removed.
     const isOfLanguage = mode === 'multiple' && !(what === 'deleted' && isForAll);
     const changeIt = async () => {
-      // A new one in this language leaves the others theirs.
-      if (isOfLanguage && isForAll) await changes.copyToEach(home, id, holder, clientState.get(selectedLangs), ...page);
+      // A new one in this language leaves the others theirs. Several pictures at once need one copy.
+      if (isOfLanguage && isForAll) {
+        copying.current ??= changes
+          .copyToEach(home, id, holder, clientState.get(selectedLangs), ...page)
+          .finally(() => {
+            copying.current = undefined;
+          });
+      }
+      await copying.current;
       await change(isOfLanguage ? inLanguage : undefined, ...page);
     };
     await changeIt().then(() => say(medium, what), tellFailure);
