@@ -31,10 +31,10 @@ export interface Speech {
 /** What the speech service said to a text: its sound may be there at once, or be asked for later. */
 export type Conversion = SpeechResult | { transcriptionId: string; isUltra: boolean };
 
-/** Hands the text to the speech service. Fails when there is no answer; a refusal is one. */
-export const submitToAPI = serverWork<[speech: Speech], Conversion>('submitToAPI');
+/** Hands the text to the speech service, or leaves that for later. Fails when there is no answer; a refusal is one. */
+export const submitToAPI = serverWork<[speech: Speech], Conversion | 'later'>('submitToAPI');
 /** Has the address of the audio added to the sound, which stands there by now, or why there is none. */
-export const followSpeech = serverWork<[speech: Speech, conversion: Conversion | undefined]>('followSpeech');
+export const followSpeech = serverWork<[speech: Speech, conversion: Conversion | 'later' | undefined]>('followSpeech');
 /** Waits for the address of the audio; nothing when another sound took the place. Fails when the speech does. */
 export const addressOfSpeech = serverWork<[speech: Speech], string | undefined>('addressOfSpeech');
 

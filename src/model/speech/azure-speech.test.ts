@@ -6,15 +6,17 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { Server } from '#platform/server/server.ts';
 import { callAs, testServer } from '#platform/server/testing.ts';
 import { Users } from '#platform/shared/users.ts';
+import { eventually } from '#tests/support/eventually.ts';
 import '../all.server.ts';
 import { findAction } from '../content/action-home.ts';
 import type { Sound } from '../content/media.ts';
 import { makeWorld } from '../testing/world.server.ts';
-import { updateGameActionSound, updateGameTypeEventActionSound } from './action-speech.ts';
+import { updateGameActionSound, updateGameTypeEventActionSound, updateGroupGameActionSound } from './action-speech.ts';
 import { getAvailableVoices } from './speech-operations.ts';
 
 const colette = { ShortName: 'nl-NL-ColetteNeural', DisplayName: 'Colette', Locale: 'nl-NL', VoiceType: 'Neural' };
 const spoken: string[] = [];
+let isAway = false;
 /** Refuses other keys, and voices that it doesn't have. */
 const service = createServer(async (request, response) => {
   const { url, headers } = request;
@@ -24,6 +26,7 @@ const service = createServer(async (request, response) => {
     return response.writeHead(404).end();
   const asked = await text(request);
   if (!asked.includes(`<voice name="${colette.ShortName}">`)) return response.writeHead(400).end('Unsupported voice');
+  if (isAway) return response.writeHead(503).end();
   spoken.push(asked);
   response.end(headers['x-microsoft-outputformat']);
 });
@@ -67,16 +70,40 @@ test('a text is spoken at once, with whatever signs it has, and kept as MP3', as
   expect(await (await fetch(new URL(String(address), server.url))).text()).toMatch(/mp3$/);
   const told = (line: string) =>
     `<p><mstts:express-as style="cheerful"><prosody rate="1.1">${line}</prosody></mstts:express-as></p>`;
-  expect(spoken[0]).toContain(`${told('Jan &#38; &#60;Piet&#62;')}${told('zoeken &#34;goud&#34;')}</voice>`);
+  expect(spoken.at(-1)).toContain(`${told('Jan &#38; &#60;Piet&#62;')}${told('zoeken &#34;goud&#34;')}</voice>`);
 });
+
+const sound = async () => {
+  const action = await server.run(() => findAction({ level: 'gameType' }, 'questionA'));
+  return action?.genericProperties.sound as Sound;
+};
 
 test.each([
   ['a voice that the service lacks', 'en', 'The speech service has no voice "Daan"'],
   ['no voice for the language', 'fr', 'No voice is chosen for the language "fr"'],
 ])('the author reads why a text stays silent: %s', async (_, lang, failed) => {
   await callAs(server, 'adminA', updateGameTypeEventActionSound, 'questionA', { tts: 'Hi', lang });
-  const action = await server.run(() => findAction({ level: 'gameType' }, 'questionA'));
-  expect(action?.genericProperties.sound as Sound).toEqual({ tts: 'Hi', lang, failed });
+  await eventually(async () => expect(await sound()).toEqual({ tts: 'Hi', lang, failed }));
+});
+
+test('a text that finds the service away stays with its author, who reads so, and has its sound later', async () => {
+  isAway = true;
+  const asked = { tts: 'Hoi', lang: 'nl' };
+  expect(await callAs(server, 'adminA', updateGameTypeEventActionSound, 'questionA', asked)).toBe(1);
+  const failed = 'The speech service does not answer. Please try again later.';
+  await eventually(async () => expect(await sound()).toEqual({ ...asked, failed }));
+  isAway = false;
+  await eventually(async () => expect(await sound()).toEqual({ ...asked, url: expect.any(String) }));
+});
+
+test('the players of a group keep its sound while the service is away', async () => {
+  const set = (asked: Sound) => callAs(server, 'adminA', updateGroupGameActionSound, 'groupA', 'questionA', asked);
+  await set({ url: 'old.mp3' });
+  isAway = true;
+  await expect(set({ tts: 'Hoi', lang: 'nl' })).rejects.toMatchObject({ code: 502 });
+  isAway = false;
+  const action = await server.run(() => findAction({ level: 'group', _id: 'groupA' }, 'questionA'));
+  expect(action?.genericProperties.sound).toEqual({ url: 'old.mp3' });
 });
 
 test('its voices are offered by language', async () => {

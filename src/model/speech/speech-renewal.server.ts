@@ -11,7 +11,8 @@ import { nextDay } from '../office/daily-use.server.ts';
 import { Games, type Location } from '../places/locations.ts';
 import { locationsOf } from '../push/outdated.server.ts';
 import { leftToWorker } from '../push/push.server.ts';
-import { followSpeech, type Speech, submitToAPI } from './action-speech.ts';
+import { submitFromJob } from './action-speech.server.ts';
+import { followSpeech, type Speech } from './action-speech.ts';
 import {
   getAvailableVoices,
   getSettingsTTSVoices,
@@ -114,7 +115,7 @@ const speakAnew = job<Round>(
     const location = await Games.findOne({ _id: gameId, archived: { not: true } });
     const speech = location && speechesOf(location, round)[round.text];
     if (speech) {
-      const conversion = await submitToAPI(speech).catch(failure => {
+      const conversion = await submitFromJob(speech).catch(failure => {
         if (failure instanceof Failure && failure.code === 413) return 'tomorrow';
         if (attempt < patience) throw failure;
         return { failed: reasonOf(failure) };

@@ -34,6 +34,9 @@ export const getDefaultHeaders = (): Record<string, string> => ({
 export const hasSpeechService = (settings: PrivateSettings): boolean =>
   !!(azureAccount(settings) ?? settings.PLAYHT_SECRET);
 
+/** Whether the service speaks a text while it is asked, and not afterwards. */
+export const answersWithSound = (): boolean => !!azureAccount(settings());
+
 const forbidden = 'Forbidden';
 
 /** Asks the service. Its answer is the word alone when it refuses the account. */
