@@ -115,7 +115,8 @@ test('a game leader reads a team and answers it, then writes to all; what was re
   await page.context().setOffline(true);
   await line.fill('Ten minutes left');
   await page.getByRole('button', { name: 'Send' }).tap();
-  await expect.poll(() => line.inputValue()).toBe('');
+  await expect.poll(() => line.isEditable()).toBe(false);
+  expect(await line.inputValue()).toBe('Ten minutes left');
   await page.goto('about:blank');
   await page.context().setOffline(false);
   await page.goBack();

@@ -13,7 +13,7 @@ import { ChatComposer } from '#ui/chat/chat-composer.tsx';
 import { pathTo } from '#ui/navigation.ts';
 import { useConsole } from '../console.ts';
 import { PageBody } from '../ui/page-body.tsx';
-import { sendToTeams } from './send-to-teams.ts';
+import { sendingFrom, sendToTeams } from './send-to-teams.ts';
 
 /** Leads to the conversation with a team, and shows the number of unread messages. */
 const ChatLink = observer(({ team: { _id: _team, groupId: _id } }: { team: Team }) => {
@@ -92,6 +92,7 @@ export default observer(function GameleaderMessages() {
             from="host"
             caption
             draft={groupId}
+            sending={sendingFrom(groupId, teamName)}
             theme={theme}
             startUploadCallback={uploader.startPhotoUploadCallback()}
             submitHandler={message => sendToTeams(recipients, { message, recipient: teamName, draft: groupId })}

@@ -25,6 +25,11 @@ export class KeptCalls<Sent extends { readonly id: string }> {
     return clientState.get(this.#waiting);
   }
 
+  /** Those of them that this page is making: what a closed tab has left waits for the next page. Observed. */
+  get underWay(): readonly Sent[] {
+    return this.waiting.filter(({ id }) => this.#underWay.has(id));
+  }
+
   send(sent: Sent): void {
     clientState.follow(this.#waiting);
     clientState.set(this.#waiting, [...this.waiting, sent]);

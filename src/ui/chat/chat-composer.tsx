@@ -28,6 +28,8 @@ interface ChatComposerProps extends PhotoCallbacks {
   caption?: boolean;
   /** The name under which an unfinished text is kept: by default the recipient has one. */
   draft?: string;
+  /** A text that is on its way to them: it stays in the field until then. */
+  sending?: string;
   /** Sends in place of the composer. */
   submitHandler?(text: string): void;
 }
@@ -39,10 +41,10 @@ function nameOf(to: Recipient, demo: boolean | undefined): string | undefined {
 
 /** The line in which messages are written, in the colours of an older theme. */
 export const ChatComposer = observer((props: ChatComposerProps) => {
-  const { theme, to, from, type, demo, caption, submitHandler, ...more } = props;
+  const { theme, to, from, type, demo, caption, sending, submitHandler, ...more } = props;
   const { draft = to === 'host' ? to : to.teamId, ...photo } = more;
   const kept = draftMessage(draft);
-  const message = clientState.get(kept);
+  const message = sending ?? clientState.get(kept);
   const setMessage = (text: string) => clientState.set(kept, text || undefined);
   const field = useGrowingField(message);
 
@@ -53,7 +55,7 @@ export const ChatComposer = observer((props: ChatComposerProps) => {
 
   const submit = (event: FormEvent) => {
     event.preventDefault();
-    if (!message || (demo && !submitHandler)) return;
+    if (!message || sending || (demo && !submitHandler)) return;
     setMessage('');
     if (submitHandler) submitHandler(message);
     else send(message);
@@ -73,6 +75,7 @@ export const ChatComposer = observer((props: ChatComposerProps) => {
             aria-label={label}
             placeholder={label}
             value={message}
+            readOnly={!!sending}
             onChange={({ currentTarget }) => setMessage(currentTarget.value)}
           />
           {from === 'host' && !phone.isApp && (
@@ -82,7 +85,7 @@ export const ChatComposer = observer((props: ChatComposerProps) => {
         <button
           type="submit"
           className={`send ${inColours(theme, 'buttonPrimary', 'textButtonPrimary')}`}
-          disabled={!(message || demo)}
+          disabled={!!sending || !(message || demo)}
         >
           <Icon name="plane" size={24} label={i18n.__('player_chat_send')} />
         </button>
