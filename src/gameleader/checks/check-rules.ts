@@ -1,5 +1,6 @@
 import type { Action, ActionSettings } from '#model/content/actions.ts';
 import type { Location } from '#model/places/locations.ts';
+import { answerName } from '#model/play/engine/right-answers.ts';
 import type { UserAction } from '#model/play/progress.ts';
 import type { OpenCheck } from './open-validations.ts';
 
@@ -17,11 +18,13 @@ export const rulesOf = (
 
 /** Whether a rejection leaves the team where it is for good: this was its last try, and nothing follows in its place. */
 export function endsChain(check: OpenCheck, { actions, events }: Pick<Location, 'actions' | 'events'>): boolean {
-  const { userAction, eventId, review } = check;
+  const { userAction, eventId, review, data } = check;
   const rules = rulesOf(check, actions);
   const isFollowed = rules.errorMessageSetting === 'blank' && !!rules.errorEventId;
   const canBeginAgain = events.find(({ _id }) => _id === eventId)?.genericProperties.eventMultiUse;
   const tries = triesAllowed(rules);
+  // The same wrong answer costs a try only once.
+  if (data?.answer !== undefined && userAction.missedBy?.includes(answerName(data.answer))) return false;
   // What is judged beside a quiz holds nobody up.
   return !review && !isFollowed && !canBeginAgain && tries !== 'unlimited' && (userAction.try ?? 1) >= tries;
 }

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import type { ActionSettings } from '#model/content/actions.ts';
 import { action, trigger as sampleTrigger } from '#model/content/sample-game.ts';
 import type { TriggerSettings } from '#model/content/triggers.ts';
+import { answerName } from '#model/play/engine/right-answers.ts';
 import type { StepEntry, UserAction } from '#model/play/progress.ts';
 import { endsChain, sentAt, triesAllowed } from './check-rules.ts';
 import { keyOf, openValidations } from './open-validations.ts';
@@ -90,8 +91,10 @@ test.each<[what: string, isLast: boolean, asked: object, settings?: ActionSettin
   ['one of many', false, { try: 9 }, { retryAllowed: true, retryLimit: 'unlimited' }],
   ['one that another trigger follows', false, {}, { errorMessageSetting: 'blank', errorEventId: 'comfort' }],
   ['one at a place for many uses', false, {}, {}, { eventMultiUse: true }],
+  ['a wrong answer again', false, { missedBy: [answerName('Blue')] }],
+  ['another wrong answer', true, { missedBy: [answerName('Red')] }],
 ])('to reject %s ends the chain: %s', (_what, isLast, asked, settings = {}, trigger = {}) => {
-  const [check] = openValidations([team('a', [entry('gate', 1, asked)])]);
+  const [check] = openValidations([team('a', [{ ...entry('gate', 1, asked), data: { answer: 'blue' } }])]);
   if (!check) throw new Error('The answer waits for a verdict.');
   const game = {
     actions: [action('action', ['gate', 0, null], 'askphoto', settings)],
