@@ -104,5 +104,9 @@ async function warnOfLowCredits(userId: string, before: number, credits: number)
   const fallsBelow = (limit: number) => before >= limit && credits < limit;
   if (!fallsBelow(threshold) && !fallsBelow(0)) return;
   const caption = credits === 1 ? ' credit' : ' credits';
-  await warnOffice(userId, 'admin_credits_low_subject', 'admin_credits_low_warning', { credits, caption });
+  const [subject, warning] =
+    credits < 0
+      ? (['admin_credits_owed_subject', 'admin_credits_low_error'] as const)
+      : (['admin_credits_low_subject', 'admin_credits_low_warning'] as const);
+  await warnOffice(userId, subject, warning, { credits, caption });
 }

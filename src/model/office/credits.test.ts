@@ -75,8 +75,10 @@ test('a customer hears once that the credits run low', async () => {
 test('a customer who begins without credits hears when the first team can’t be paid any more', async () => {
   const before = (await keptMails(server)).length;
   for (const by of [-1, -1]) await server.run(() => changeCredits('adminB', by));
-  const later = async () => (await keptMails(server)).slice(before).map(({ to }) => to);
-  await expect.poll(later).toEqual([['admin@bolt.example']]);
+  const later = async () => (await keptMails(server)).slice(before);
+  const subject = 'Your balance is below zero: -1 credits';
+  const html = expect.stringContaining('more credits than you had');
+  await expect.poll(later).toMatchObject([{ to: ['admin@bolt.example'], subject, html }]);
   await server.run(() => changeCredits('adminB', 2));
 });
 

@@ -44,6 +44,7 @@ export const credits: Record<keyof typeof keys, string> = {
     'Ihr Guthaben: __credits____caption__. Ihre Gruppen können auch ohne Credits weiterspielen, aber dann sinkt Ihr Guthaben unter null. Laden Sie rechtzeitig auf.',
   admin_credits_moneybird_error: 'Ihre Rechnungsdaten wurden nicht gespeichert',
   admin_credits_monthly_charge: 'Monatsbeitrag für __month__',
+  admin_credits_owed_subject: 'Ihr Guthaben liegt unter null: __credits__ Credits',
   admin_credits_package: '__credits__ Credits',
   admin_credits_package_less: 'Eins weniger: __credits__ Credits',
   admin_credits_package_more: 'Eins mehr: __credits__ Credits',

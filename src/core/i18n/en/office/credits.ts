@@ -42,6 +42,7 @@ export const credits = {
     'Your balance is __credits____caption__. Your groups can go on playing without credits, but then your balance goes below zero. Top up in time.',
   admin_credits_moneybird_error: 'Your invoice details weren’t saved',
   admin_credits_monthly_charge: 'Monthly charge for __month__',
+  admin_credits_owed_subject: 'Your balance is below zero: __credits__ credits',
   admin_credits_package: '__credits__ credits',
   admin_credits_package_less: 'One less: __credits__ credits',
   admin_credits_package_more: 'One more: __credits__ credits',

@@ -44,6 +44,7 @@ export const credits: Record<keyof typeof keys, string> = {
     'Je saldo is __credits____caption__. Je groepen kunnen ook zonder credits blijven spelen, maar dan zakt je saldo onder nul. Vul op tijd aan.',
   admin_credits_moneybird_error: 'Je factuurgegevens zijn niet opgeslagen',
   admin_credits_monthly_charge: 'Maandbedrag voor __month__',
+  admin_credits_owed_subject: 'Je saldo staat onder nul: __credits__ credits',
   admin_credits_package: '__credits__ credits',
   admin_credits_package_less: 'Eén minder: __credits__ credits',
   admin_credits_package_more: 'Eén meer: __credits__ credits',
