@@ -20,7 +20,8 @@ export const actionForms: Record<keyof typeof keys, string> = {
   admin_error_divide_by_zero: 'Durch 0 lässt sich nicht teilen.',
   admin_error_string: 'Nur Buchstaben und Ziffern, ohne Leerzeichen.',
   admin_error_value: 'Geben Sie einen Wert ein.',
-  admin_fireblank_after_each_failure: 'Er wird nach jeder falschen Antwort ausgelöst.',
+  admin_fireblank_after_each_failure:
+    'Er wird nach der ersten falschen Antwort ausgelöst; ist er wiederholbar, nach jeder.',
   admin_fireblank_after_last_try:
     'Er wird nach dem letzten Versuch ausgelöst. Vorher liest das Team nur, dass seine Antwort falsch war.',
   admin_fireblank_after_time:

@@ -17,7 +17,7 @@ export const actionForms = {
   admin_error_divide_by_zero: 'Nothing can be divided by 0.',
   admin_error_string: 'Use only letters and digits, without spaces.',
   admin_error_value: 'Enter a value.',
-  admin_fireblank_after_each_failure: 'It fires after each wrong answer.',
+  admin_fireblank_after_each_failure: 'It fires after the first wrong answer, and after each one if it is repeatable.',
   admin_fireblank_after_last_try:
     'It fires after the last try. Before that, the team only reads that its answer was wrong.',
   admin_fireblank_after_time:

@@ -20,7 +20,8 @@ export const actionForms: Record<keyof typeof keys, string> = {
   admin_error_divide_by_zero: 'Door 0 kun je niet delen.',
   admin_error_string: 'Gebruik alleen letters en cijfers, zonder spaties.',
   admin_error_value: 'Vul een waarde in.',
-  admin_fireblank_after_each_failure: 'Hij gaat af na elk fout antwoord.',
+  admin_fireblank_after_each_failure:
+    'Hij gaat af na het eerste foute antwoord, en na elk fout antwoord als hij herhaalbaar is.',
   admin_fireblank_after_last_try:
     'Hij gaat af na de laatste poging. Daarvoor leest het team alleen dat het antwoord fout was.',
   admin_fireblank_after_time:
