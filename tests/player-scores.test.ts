@@ -2,7 +2,7 @@ import encodeQR from 'qr';
 import { beforeAll, expect, test } from 'vitest';
 import '#model/all.server.ts';
 import { happen } from '#model/play/happenings.server.ts';
-import { Teams } from '#model/registry.ts';
+import { Groups, Teams } from '#model/registry.ts';
 import '#platform/server/client-files.ts';
 import type { Server } from '#platform/server/server.ts';
 import { testServer } from '#platform/server/testing.ts';
@@ -66,9 +66,23 @@ test('a team presses a button, watches its timer, scans a code, and sees its sco
   await button('Points 18').waitFor();
   expect(await button(/^Timers/).count()).toBe(0);
 
-  // Nobody goes on reading a ranking that the game hides.
   await page.goto(`${map}/ranking`);
   await page.getByText('1st').waitFor();
+  // Long names of scores push none of their values out of sight.
+  await server.run(() =>
+    Groups.update(groupId, ({ game }) => {
+      const names = ['Geschwindigkeitsbonus', 'Umweltpunkte', 'Rätselmeisterschaft'];
+      game.properties = game.properties
+        .slice(0, 1)
+        .flatMap(score =>
+          names.map(name => ({ ...score, _id: name, propertyName: { en: name }, genericProperties: {} })),
+        );
+    }),
+  );
+  await page.getByText('Umweltpunkte').waitFor();
+  expect(await page.locator('.rankingList').evaluate(list => list.scrollWidth - list.clientWidth)).toBe(0);
+
+  // Nobody goes on reading a ranking that the game hides.
   await server.transaction(() =>
     Teams.update(teamId, team => void Object.assign(team, { showHighscores: { visible: false } })),
   );

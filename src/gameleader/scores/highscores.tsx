@@ -49,7 +49,7 @@ export const Highscores = observer((props: HighscoresProps) => {
   const { list, theme, individualMode, maxCount, forceTeam, showPlayerCount } = props;
   return (
     <ConsoleTable className="highscores">
-      <thead>
+      <thead style={{ ['--scores' as string]: list[0]?.properties.length }}>
         <tr className={looks.plain(theme)}>
           <th scope="col">#</th>
           {showPlayerCount && (

@@ -26,7 +26,7 @@ interface Row {
 export const RankingList = observer(({ highscoreList, ownTeamId, passedIcons }: RankingListProps) => (
   <Card className="rankingList">
     <table>
-      <thead>
+      <thead style={{ ['--scores' as string]: highscoreList[0]?.properties.length }}>
         <tr>
           <th scope="col">#</th>
           <th scope="col">{i18n.__('player_highscores_team_caption')}</th>
