@@ -58,7 +58,7 @@ interface PropertiesMenuProps {
 
 /** The scores of a team at the edge of the older player interface. */
 export const PropertiesMenu = observer(({ properties, theme, maxCount, hide, demo }: PropertiesMenuProps) => {
-  if (hide) return null;
+  if (hide || !properties.length) return null;
   const shown = properties.slice(0, maxCount || undefined);
   return (
     <ul className={`propertiesMenu ${theme.propertiesBackground ?? ''}`}>
