@@ -66,7 +66,7 @@ export const groups: Record<keyof typeof keys, string> = {
   admin_rollout_group_validity_caption: 'In den Listen unter',
   admin_rollout_group_validity_help: 'Ihr Code gilt, bis die Gruppe archiviert ist.',
   admin_rollout_group_validity_onetime_until: 'dem Tag nach ihrem ersten Team',
-  admin_rollout_group_validity_until: 'dem gewählten Tag',
+  admin_rollout_group_validity_until: 'dem Spieltag',
   admin_rollout_groups_archive_text: 'Das Spiel endet für alle Teams. Was gespielt wurde, kommt ins Archiv.',
   admin_rollout_groups_caption: 'Gruppen',
   admin_rollout_groups_created: 'Gruppe angelegt',

@@ -61,7 +61,7 @@ export const groups = {
   admin_rollout_group_validity_caption: 'Listed under',
   admin_rollout_group_validity_help: 'Its code works until the group is archived.',
   admin_rollout_group_validity_onetime_until: 'the day after its first team begins',
-  admin_rollout_group_validity_until: 'the chosen day',
+  admin_rollout_group_validity_until: 'the day of the game',
   admin_rollout_groups_archive_text: 'Its game ends for all teams. What was played goes to the archive.',
   admin_rollout_groups_caption: 'Groups',
   admin_rollout_groups_created: 'Group created',

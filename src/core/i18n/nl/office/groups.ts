@@ -64,7 +64,7 @@ export const groups: Record<keyof typeof keys, string> = {
   admin_rollout_group_validity_caption: 'In de lijsten onder',
   admin_rollout_group_validity_help: 'De code werkt tot de groep gearchiveerd is.',
   admin_rollout_group_validity_onetime_until: 'de dag na het eerste team',
-  admin_rollout_group_validity_until: 'de gekozen dag',
+  admin_rollout_group_validity_until: 'de dag van het spel',
   admin_rollout_groups_archive_text: 'Het spel eindigt voor alle teams. Wat gespeeld is, gaat naar het archief.',
   admin_rollout_groups_caption: 'Groepen',
   admin_rollout_groups_created: 'Groep aangemaakt',
