@@ -116,9 +116,15 @@ test('two phones of a team play a game from its code to its end, and agree at ev
   await expectStanding('Points 8, 2nd');
 
   await first.addInitScript(showToCamera, encodeQR('GARDENER', 'raw'));
+  const reader = first.waitForResponse(/decode-/);
   await first.reload();
+  await (await reader).finished();
   await press(first, 'Camera');
+  // The code hangs where there is no line.
+  await first.context().setOffline(true);
   await press(first, 'Scan a QR code');
+  await first.getByRole('button', { name: 'Scan a QR code' }).waitFor();
+  await first.context().setOffline(false);
   await press(first, 'Continue');
   await press(second, 'Back to the map');
   await expectStanding('Points 28, 1st');

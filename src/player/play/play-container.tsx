@@ -2,6 +2,7 @@ import { autorun } from 'mobx';
 import { observer } from 'mobx-react-lite';
 import { type ReactNode, useEffect, useState } from 'react';
 import { pageClient } from '#platform/client/page.ts';
+import { phone } from '#platform/client/phone/phone.ts';
 import { useSubscriptions } from '#platform/client/react.ts';
 import { hasRoleAnywhere } from '#platform/shared/users.ts';
 import { setDefaultLanguage } from '#ui/interface-language.ts';
@@ -11,6 +12,7 @@ import { goTo } from '#ui/navigation.ts';
 import { leaveArchivedGame } from '../login/left-game.tsx';
 import { Loader } from '../ui/loader.tsx';
 import { ThemeContext } from '../ui/theme.ts';
+import { hasCodesToScan } from './open-things.ts';
 import { PlayContext } from './play.ts';
 import { PlayData } from './play-data.ts';
 import { PlayScreen } from './play-screen.tsx';
@@ -53,6 +55,11 @@ export const PlayContainer = observer(({ children }: { children: ReactNode }) =>
       else if (group && team) void setDefaultLanguage(group, team, device);
     });
   }, [play]);
+
+  const hasCodes = isReady && isComplete && hasCodesToScan(play.team);
+  useEffect(() => {
+    if (hasCodes) phone.scanner.prepare?.();
+  }, [hasCodes]);
 
   if (!isReady || !isComplete) return <Loader />;
   const { theme, olderTheme } = play;

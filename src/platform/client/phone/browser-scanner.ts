@@ -11,13 +11,12 @@ type DetectorClass = (new (options: {
   getSupportedFormats(): Promise<readonly string[]>;
 };
 
-/** The browser's own reader of codes; else one that is loaded when it is first needed. */
-async function makeDetector(): Promise<Detector> {
+/** The browser's own reader of codes; else one that is loaded. */
+async function findReader(isWanted: boolean): Promise<DetectorClass> {
   const { BarcodeDetector: own } = globalThis as { BarcodeDetector?: DetectorClass };
   const formats = (await own?.getSupportedFormats().catch(() => [])) ?? [];
-  const isOwn = own && formats.includes('qr_code');
-  const Chosen = isOwn ? own : (await loadPatiently(() => import('qr/decode.js'))).BarcodeDetector;
-  return new Chosen({ formats: ['qr_code'] });
+  if (own && formats.includes('qr_code')) return own;
+  return (await loadPatiently(() => import('qr/decode.js'), { isWanted: () => isWanted })).BarcodeDetector;
 }
 
 const pause = () => new Promise(resolve => setTimeout(resolve, 100));
@@ -47,6 +46,7 @@ export function browserScanner(): Scanner {
   };
 
   return {
+    prepare: () => void findReader(false),
     async open() {
       await close();
       const video = document.createElement('video');
@@ -64,7 +64,8 @@ export function browserScanner(): Scanner {
     },
     async scan() {
       const scanned = present;
-      const detector = await makeDetector();
+      const Reader = await findReader(true);
+      const detector = new Reader({ formats: ['qr_code'] });
       while (scanned && scanned === present) {
         // A camera that opens anew has no picture at first.
         const hasPicture = scanned.video.readyState >= HTMLMediaElement.HAVE_CURRENT_DATA;

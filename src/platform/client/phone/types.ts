@@ -11,6 +11,8 @@ export interface Compass {
 }
 
 export interface Scanner {
+  /** Loads what reads codes: the first one may hang out of reach of the server. */
+  prepare?(): void;
   /** Asks for the camera and shows its picture behind the page, which has to be transparent there. */
   open(): Promise<void>;
   /** The text of the next code; nothing when the scanner was closed meanwhile. */
