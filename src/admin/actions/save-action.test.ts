@@ -158,6 +158,8 @@ test('a new action names its trigger and property; only a quiz has changes by an
       { ...sent, propertyType: 'number', genericProperties: { value: '3', quizModePropertiesWithValues: {} } },
     ],
   ]);
+  const context = { home: { level: 'gameType' }, trigger: undefined, languages: ['en'] } as const;
+  await expect(addAction(values, undefined, context)).rejects.toThrow('has been removed');
 });
 
 const action = {

@@ -91,7 +91,9 @@ export async function addAction(form: ActionValues, action: Action | undefined, 
   const changeTeamIconId = await iconId(currentPage().params._id, context.icon, form.changeTeamIconId);
   const values = { ...form, changeTeamIconId };
   if (!action) {
-    if (context.trigger) await addGameTypeEventAction(constructNewAction(values, context.trigger, context));
+    // A colleague may have deleted it since the form was opened.
+    if (!context.trigger) throw new Error(i18n.__('admin_gametype_actions_error_trigger_gone'));
+    await addGameTypeEventAction(constructNewAction(values, context.trigger, context));
     return;
   }
   const { home } = context;

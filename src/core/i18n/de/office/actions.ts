@@ -36,6 +36,8 @@ export const actions: Record<keyof typeof keys, string> = {
   admin_gametype_actions_error_propertyrange_minmax: 'Die niedrigste Belohnung muss kleiner sein als die höchste.',
   admin_gametype_actions_error_propertyrange_step:
     'Die niedrigste und die höchste Belohnung müssen Vielfache von __step__ sein.',
+  admin_gametype_actions_error_trigger_gone:
+    'Der Trigger dieser Aktion wurde entfernt. Die Aktion ist nicht gespeichert.',
   admin_gametype_actions_fireblank: 'Verborgenen Trigger auslösen',
   admin_gametype_actions_info_answer: 'Was folgt, wartet auf die richtige Antwort.',
   admin_gametype_actions_info_answer_quizmode: 'Was folgt, wartet auf irgendeine Antwort.',

@@ -33,6 +33,7 @@ export const actions = {
     'Choose a property and a range for the points that the game leader gives.',
   admin_gametype_actions_error_propertyrange_minmax: 'The lowest award must be less than the highest.',
   admin_gametype_actions_error_propertyrange_step: 'The lowest and the highest award must be multiples of __step__.',
+  admin_gametype_actions_error_trigger_gone: 'The trigger of this action has been removed. The action isn’t saved.',
   admin_gametype_actions_fireblank: 'Fire a hidden trigger',
   admin_gametype_actions_info_answer: 'What follows waits for the right answer.',
   admin_gametype_actions_info_answer_quizmode: 'What follows waits for any answer.',

@@ -36,6 +36,7 @@ export const actions: Record<keyof typeof keys, string> = {
   admin_gametype_actions_error_propertyrange_minmax: 'De laagste beloning moet lager zijn dan de hoogste.',
   admin_gametype_actions_error_propertyrange_step:
     'De laagste en de hoogste beloning moeten veelvouden van __step__ zijn.',
+  admin_gametype_actions_error_trigger_gone: 'De trigger van deze actie is verwijderd. De actie is niet opgeslagen.',
   admin_gametype_actions_fireblank: 'Verborgen trigger laten afgaan',
   admin_gametype_actions_info_answer: 'Wat volgt wacht op het goede antwoord.',
   admin_gametype_actions_info_answer_quizmode: 'Wat volgt wacht op een antwoord, goed of fout.',
