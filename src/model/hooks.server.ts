@@ -107,8 +107,8 @@ GameTypeEventActions.afterInsert(async actions => {
 Teams.beforeInsert(team => {
   team.comparedName = comparedName(team.teamName);
 });
-Teams.beforeUpdate((team, _before, { quiet }) => {
-  if (!quiet) {
+Teams.beforeUpdate((team, _before, { dated }) => {
+  if (dated) {
     team.lastUpdated = serverNow();
     team.playsSince ??= team.lastUpdated;
   }

@@ -4,6 +4,7 @@ import { testServer } from '#platform/server/testing.ts';
 import { Users } from '#platform/shared/users.ts';
 import './hooks.server.ts';
 import { action } from './content/sample-game.ts';
+import { asPlay } from './play/teams.ts';
 import {
   AccessCodes,
   BillingTags,
@@ -62,15 +63,15 @@ test('an action that joins a chain is the next of the one before it', () =>
     });
   }));
 
-test('changes of a team date its last play, quiet ones do not', () =>
+test('what a team’s own players do dates its last play, and no other change does', () =>
   server.transaction(async () => {
     const before = (await Teams.findOne('teamB'))?.lastUpdated;
     const archive = (team: { archived?: boolean }) => {
       team.archived = !team.archived;
     };
-    await Teams.update('teamB', archive, { quiet: true });
-    expect(await Teams.findOne('teamB')).toMatchObject({ archived: true, lastUpdated: before });
     await Teams.update('teamB', archive);
+    expect(await Teams.findOne('teamB')).toMatchObject({ archived: true, lastUpdated: before });
+    await Teams.update('teamB', archive, asPlay);
     expect((await Teams.findOne('teamB'))?.lastUpdated).not.toBe(before);
   }));
 

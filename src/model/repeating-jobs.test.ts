@@ -8,6 +8,7 @@ import { Users } from '#platform/shared/users.ts';
 import { eventually } from '#tests/support/eventually.ts';
 import { stores } from '#tests/support/stores.ts';
 import './all.server.ts';
+import { asPlay } from './play/teams.ts';
 import { Teams } from './registry.ts';
 import { makeWorld } from './testing/world.server.ts';
 
@@ -27,7 +28,7 @@ describe.each(stores)('on $store', ({ open }) => {
       await before.run(() => Users.insert({ group: 'bolt', roles } as never));
     }
     vi.setSystemTime(new Date('2097-06-02T13:00Z'));
-    await before.run(() => Teams.update('teamA', team => void Object.assign(team, { teamPlayerCount: 5 })));
+    await before.run(() => Teams.update('teamA', team => void Object.assign(team, { teamPlayerCount: 5 }), asPlay));
     await before.close();
 
     vi.setSystemTime(new Date('2097-07-10T12:00Z'));

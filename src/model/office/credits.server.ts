@@ -4,7 +4,7 @@ import { refuseUnless, requireRole } from '../access.ts';
 import { customerOf } from '../partitions.ts';
 import { today } from '../places/game-day.ts';
 import { type Group, Groups, plannedTeams } from '../places/groups.ts';
-import { noUse, type Team, Teams } from '../play/teams.ts';
+import { type Team, Teams } from '../play/teams.ts';
 import {
   changeCredits,
   knowContracts,
@@ -29,13 +29,9 @@ addUsageTransaction.serve((groupId, teamId) =>
       const isOnContract = (await knowContracts(customerOf(group)))(customerOf(group));
       const isPaid = await isPaidInAdvance(group, isOnContract);
       const owner = isPaid ? undefined : await payerOf(group);
-      await Teams.update(
-        teamId,
-        draft => {
-          draft.isBilledByMonth = isOnContract && !isPaid && !owner;
-        },
-        noUse,
-      );
+      await Teams.update(teamId, draft => {
+        draft.isBilledByMonth = isOnContract && !isPaid && !owner;
+      });
       if (!owner) return;
       if (await countTeam(group, owner._id, team)) await changeCredits(owner._id, -creditsOfTeam);
     }),

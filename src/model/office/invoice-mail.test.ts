@@ -5,7 +5,6 @@ import { keptMails } from '#platform/server/mail.ts';
 import { callAs, testServer } from '#platform/server/testing.ts';
 import { Users } from '#platform/shared/users.ts';
 import '../all.server.ts';
-import { noUse } from '../play/teams.ts';
 import { GroupStats, Groups, PrepaidTransactions, Teams } from '../registry.ts';
 import { makeWorld } from '../testing/world.server.ts';
 import { toggleUserCredits } from './account-operations.ts';
@@ -160,7 +159,7 @@ test('a server that was off when a month ended counts it before it asks whom to 
   await server.run(async () => {
     await Users.update('adminA', user => void Object.assign(user, { useCredits: true }));
     const played = { isBilledByMonth: true, created: monthStart - 2 * 3_600_000, lastUpdated: monthStart - 3_600_000 };
-    await Teams.update('teamA', team => void Object.assign(team, played), noUse);
+    await Teams.update('teamA', team => void Object.assign(team, played));
   });
   for (const [i, name] of ['invoice mails', 'month snapshots'].entries()) {
     await server.driver.query('UPDATE jobs SET due = $1 WHERE name = $2', [monthStart + i, name]);

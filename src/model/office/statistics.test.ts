@@ -48,7 +48,7 @@ async function playForMonths(): Promise<void> {
     const like = await Teams.findOne('teamA');
     if (like) await Teams.insert({ ...like, _id: 'idle' });
     for (const [teamId, [created = 0, lastUpdated = 0]] of Object.entries(times)) {
-      await Teams.update(teamId, team => void Object.assign(team, { created, lastUpdated }), { quiet: true });
+      await Teams.update(teamId, team => void Object.assign(team, { created, lastUpdated }));
     }
   });
 }

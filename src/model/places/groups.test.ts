@@ -9,7 +9,7 @@ import '../all.server.ts';
 import { duplicateGameType } from '../content/copying-operations.ts';
 import { noteStranger } from '../office/strangers.server.ts';
 import { groupsToPlay } from '../play/groups-to-play.server.ts';
-import { noUse, type Team } from '../play/teams.ts';
+import type { Team } from '../play/teams.ts';
 import { AccessCodes, BillingTags, Games, Groups, PrepaidTransactions, Teams } from '../registry.ts';
 import { makeWorld } from '../testing/world.server.ts';
 import { freshAccessCode } from './access-codes.ts';
@@ -332,11 +332,11 @@ test('a game leader finds the games of today, wherever that is, and those that a
       return names.filter(name => ['Denver', 'Late', 'Over', 'Camp', 'Booked'].includes(name)).sort();
     });
   expect(await corrected()).toEqual(['Booked', 'Camp', 'Denver', 'Late']);
-  await server.run(() => Teams.update('team 2', team => void Object.assign(team, { placesAtEnd: {} }), noUse));
+  await server.run(() => Teams.update('team 2', team => void Object.assign(team, { placesAtEnd: {} })));
   expect(await corrected()).toEqual(['Booked', 'Camp', 'Denver']);
 
   // Which groups are old is known by now; who plays in them is asked each time.
-  await server.run(() => Teams.update('team 30', team => void Object.assign(team, { lastUpdated: Date.now() }), noUse));
+  await server.run(() => Teams.update('team 30', team => void Object.assign(team, { lastUpdated: Date.now() })));
   expect(JSON.stringify(await readAs(server, 'leaderA', 'Groups'))).toContain('"Over"');
 });
 

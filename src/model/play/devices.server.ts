@@ -2,7 +2,7 @@ import { serverNow } from '#platform/shared/clock.ts';
 import { holdTeam, reachTeam } from '../access.ts';
 import { findAllSupportDevices, getCurrentMain, logoutDevice, removeMain, switchMain } from './device-operations.ts';
 import { type Device, type DeviceRecord, Devices } from './devices.ts';
-import { comparedName, noUse, type Team, Teams } from './teams.ts';
+import { comparedName, type Team, Teams } from './teams.ts';
 import { Tracks } from './tracks.ts';
 
 const either = ['group', 'gameleader'] as const;
@@ -16,7 +16,7 @@ async function leadBy(teamId: string, main?: DeviceRecord): Promise<void> {
     const { deviceId, deviceName, playerName, deviceLanguage } = main ?? {};
     team.currentMain = main ? { deviceId, deviceName, playerName, deviceLanguage } : {};
   };
-  await Teams.update(teamId, lead, noUse);
+  await Teams.update(teamId, lead);
   await Devices.updateMany({ teamId }, device => {
     const isMain = device.deviceId === main?.deviceId;
     if (!!device.main !== isMain) device.main = isMain;

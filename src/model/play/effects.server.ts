@@ -20,7 +20,7 @@ import { changeStored, type TeamChange } from './engine/team-changes.ts';
 import type { Effect } from './engine/turn.ts';
 import { type LiveLogItem, LiveLogItems } from './live-log.ts';
 import { mailScores, type ScoresReceiver } from './scores-mail.ts';
-import { noUse, type Team, Teams } from './teams.ts';
+import { type Team, Teams } from './teams.ts';
 import { receivers, sendMessages } from './trigger-messages.server.ts';
 
 interface WebCall extends Partial<Pick<LiveLogItem, 'groupId' | 'teamId' | 'eventId' | '_groupId'>> {
@@ -183,7 +183,6 @@ async function changeOthers(
       const ofTeam = changes.flatMap(change => changeStored(team, change));
       further.set(team._id, ofTeam);
     },
-    noUse,
   );
   return [...further.values()].flat();
 }

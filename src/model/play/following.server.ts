@@ -12,7 +12,7 @@ import type { TriggerCopy } from '../content/triggers.ts';
 import { lockOfGroup } from '../places/group-lock.ts';
 import { type Group, Groups } from '../places/groups.ts';
 import { follow, isCorrected, nextOfRemoved, placedCopies } from './following.ts';
-import { noUse, type Team, Teams } from './teams.ts';
+import { type Team, Teams } from './teams.ts';
 
 // Each correction of a group's game makes a new edition, whoever writes it, and its teams take over the newest: those that
 // play before their next step (`happenIn`), all others a moment later.
@@ -41,7 +41,7 @@ async function bringAlong(group: Group, known: readonly string[] = []): Promise<
   const { _id: groupId, archived } = group;
   if (archived) return;
   const behind = known.length ? known : await teamsBehind(group);
-  await Teams.updateMany({ groupId, _id: { in: behind.slice(0, atOnce) } }, team => void takeOver(team, group), noUse);
+  await Teams.updateMany({ groupId, _id: { in: behind.slice(0, atOnce) } }, team => void takeOver(team, group));
   const isDone = !known.length && behind.length < atOnce;
   if (isDone) return;
   await others.schedule(`teams follow ${groupId}`, new Date(serverNow()), { groupId, known: behind.slice(atOnce) });

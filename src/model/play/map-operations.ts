@@ -2,7 +2,7 @@ import { z } from 'zod';
 import { anyNumber, flag, id, orNothing, text } from '#platform/shared/arguments.ts';
 import { answers, operation, serverOperation } from '#platform/shared/operation.ts';
 import { holdTeam } from '../access.ts';
-import { noUse, type Team, Teams } from './teams.ts';
+import { type Team, Teams } from './teams.ts';
 
 // What players and game leaders do on the map.
 
@@ -60,5 +60,5 @@ export const removeMapOverlay = operation('removeMapOverlay', [id], async (call,
   const close = (team: Team) => {
     delete team.mapOverlay;
   };
-  return Teams.updateMany({ _id: teamId }, close, noUse);
+  return Teams.updateMany({ _id: teamId }, close);
 });

@@ -10,7 +10,7 @@ import { changeOwnGame } from './following.server.ts';
 import { happen } from './happenings.server.ts';
 import { moveLocation, placeRandomEvents, placeUserLatLngEvent } from './map-operations.ts';
 import { taken } from './own-fields.ts';
-import { hasPlayed, noUse, type Team } from './teams.ts';
+import { asPlay, hasPlayed, type Team } from './teams.ts';
 import { type Coordinates, type Track, Tracks } from './tracks.ts';
 
 /** Where triggers shall be, by their ids. */
@@ -65,7 +65,7 @@ export async function beginAt(team: Team, position: Coordinates): Promise<void> 
     if (!hasPlayed(draft)) draft.firstSeen = now;
     draft.lastUpdated = now;
   };
-  await changeOwnGame(team, begin, noUse);
+  await changeOwnGame(team, begin);
 }
 
 /** Where any phone of the team was last. */
@@ -82,7 +82,7 @@ placeRandomEvents.serve(async (call, targetId, position, replace, mode) => {
     if (!team || (team.randomLoginEventsPlaced && !replace)) return;
     const around = position?.coords ?? (await lastTrack(targetId))?.coords;
     if (!around) throw new Failure(404, 'Nobody knows yet where the team is');
-    return void (await changeOwnGame(team, placeAround(around, replace), noUse));
+    return void (await changeOwnGame(team, placeAround(around, replace)));
   }
   await requireGroup(call, targetId, ['gameleader'], ...unauthorized);
   refuseUnless(!!position, 422, 'A position is needed to place triggers around it');
@@ -102,7 +102,7 @@ moveLocation.serve(async (call, groupId, teamId, triggerId, place) => {
   await lockGroup(groupId);
   const places = new Map([[triggerId, place]]);
   if (teamId) {
-    return (await changeOwnGame({ _id: teamId, groupId }, ({ events }) => move(events, places), noUse)) ? 1 : 0;
+    return (await changeOwnGame({ _id: teamId, groupId }, ({ events }) => move(events, places))) ? 1 : 0;
   }
   return (await moveForAll(groupId, places)) ? 1 : 0;
 });
@@ -112,7 +112,7 @@ placeUserLatLngEvent.serve(async (call, teamId, triggerId, placementId, latlng) 
   if (!team || !placementId) return;
   const { groupId } = team;
   const isThis = (one: TriggerCopy) => one._id === triggerId && one.placementId === placementId;
-  const trigger = await changeOwnGame(team, draft => {
+  const place = (draft: Draft<Team>) => {
     // The second tap of a button comes when the trigger is on the map already.
     if (!draft.placeableEvents?.some(isThis)) return undefined;
     draft.placeableEvents = draft.placeableEvents.filter(one => !isThis(one));
@@ -122,7 +122,8 @@ placeUserLatLngEvent.serve(async (call, teamId, triggerId, placementId, latlng) 
     draft.placements = [...(draft.placements ?? []), placementId];
     draft.placedEvents = [...(draft.placedEvents ?? []), placedHere];
     return placedHere;
-  });
+  };
+  const trigger = await changeOwnGame(team, place, asPlay);
   if (!trigger) return;
   await Groups.update(groupId, group => {
     const ofAll = group.game.events.find(({ _id }) => _id === triggerId)?.genericProperties ?? {};
@@ -131,5 +132,5 @@ placeUserLatLngEvent.serve(async (call, teamId, triggerId, placementId, latlng) 
     group.events = [...(group.events ?? []), { ...trigger, genericProperties }];
   });
   const { blankEventUponPlacement: eventId } = trigger.genericProperties;
-  if (eventId) await happen(groupId, teamId, { what: 'trigger fires', eventId, placementId });
+  if (eventId) await happen(groupId, teamId, { what: 'trigger fires', eventId, placementId }, asPlay);
 });

@@ -11,7 +11,7 @@ import { lockGroup } from '../places/group-lock.ts';
 import { deviceRecord, languageCode } from './device-operations.ts';
 import { createNewTeam, namesakeOf, refuseTeamFlood } from './team-creation.ts';
 import { noteTeamLogin } from './team-logins.ts';
-import { noUse, type Team, Teams } from './teams.ts';
+import { type Team, Teams } from './teams.ts';
 
 const email = text(0, 254);
 const phone = text(0, 40);
@@ -108,7 +108,7 @@ export const setTeamLanguage = operation('setTeamLanguage', [id, languageCode], 
   const speak = (team: Team) => {
     team.teamLanguage = language;
   };
-  await Teams.update(teamId, speak, noUse);
+  await Teams.update(teamId, speak);
   return language;
 });
 

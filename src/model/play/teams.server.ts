@@ -36,7 +36,7 @@ import {
   validateActiveTeam,
   validateTeamCode,
 } from './team-operations.ts';
-import { noUse, type Team, Teams } from './teams.ts';
+import { type Team, Teams } from './teams.ts';
 import { findEntry } from './trigger-key.ts';
 
 welcomeTeam.serve(async (group, teamId, playersDay) => {
@@ -170,7 +170,7 @@ validateTeamCode.serve(async (call, groupId, teamId, code, phone, isPIN, languag
       if (isFirst) team.knowsPhones = !!call.server?.browser?.length;
       if (team.awaitsPlayers) team.awaitsPlayers = false;
     };
-    await Teams.update(teamId, welcome, noUse);
+    await Teams.update(teamId, welcome);
   }
   if (group && joined?.awaitsPlayers) await beginGame(group, joined);
   await noteTeamLogin(teamId, call.server);
@@ -200,13 +200,13 @@ setFieldForTeam.serve(async (call, teamId, field, value) => {
   const note = (draft: Team) => {
     draft.fields = { ...draft.fields, ...given };
   };
-  await Teams.update(teamId, note, noUse);
+  await Teams.update(teamId, note);
 });
 
 /** Gives teams that were stored earlier the name by which they are compared: each change does so. */
 const nameStoredTeams = () =>
   eachAlone(oneByOne(Teams, { comparedName: null }, { fields: ['teamName'], limit: 100 }), ({ _id }) =>
-    Teams.update(_id, () => {}, noUse),
+    Teams.update(_id, () => {}),
   );
 
 repeatingJob('names of stored teams', everyNight, nameStoredTeams, { outside: 'database' });

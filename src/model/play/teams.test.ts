@@ -24,7 +24,7 @@ import {
   setTeamLanguage,
   validateTeamCode,
 } from './team-operations.ts';
-import { noUse, type Team } from './teams.ts';
+import { asPlay, type Team } from './teams.ts';
 
 const { player, host, leader, neighbour } = people;
 
@@ -223,9 +223,13 @@ describe.each(stores)('on $store', ({ open }) => {
     const { _id: older } = await wrens();
     await server.driver.query('DELETE FROM "team logins" WHERE _id LIKE $1', [`${older}%`]);
     await server.run(() =>
-      Teams.update(older, team => {
-        team.eventSteps = [{ eventId: 'triggerA', step: 1, actionId: null }];
-      }),
+      Teams.update(
+        older,
+        team => {
+          team.eventSteps = [{ eventId: 'triggerA', step: 1, actionId: null }];
+        },
+        asPlay,
+      ),
     );
     const { teamAccessCode = '' } = await wrens();
     await callAs(server, player, validateTeamCode, 'groupA', older, teamAccessCode, null, false, 'de');
@@ -247,7 +251,7 @@ describe.each(stores)('on $store', ({ open }) => {
     const silentFor = async (play: number, position: number) => {
       const track = { team: teamId, groupId: 'groupA', userId: player, coords: { latitude: 52, longitude: 5 } };
       await server.run(async () => {
-        await Teams.update(teamId, team => void Object.assign(team, { lastUpdated: ago(play) }), noUse);
+        await Teams.update(teamId, team => void Object.assign(team, { lastUpdated: ago(play) }));
         await Devices.updateMany({ teamId, main: true }, main => void Object.assign(main, { created: ago(play) }));
         await Tracks.remove({ team: teamId });
         await inPartition('acme', () => Tracks.insert({ ...track, createdAt: new Date(ago(position)) }));

@@ -67,7 +67,7 @@ export interface Team extends Document {
   knowsPhones?: boolean;
   archived?: boolean;
   created: number;
-  /** When the team last played, until which it is billed: changes that are no play are made as `noUse`. */
+  /** When the team last played, until which it is billed: its first position and changes made `asPlay` date it. */
   lastUpdated: number;
   /** `lastUpdated` as the team's first position left it: while that is the same, nobody has played. */
   firstSeen?: number;
@@ -109,5 +109,5 @@ export const lastPlayOf = (teams: readonly Pick<Team, 'lastUpdated'>[]): number 
 /** Whether a game leader made the team. Its players come by its code or its PIN, also where others start without any. */
 export const isMadeInAdvance = ({ awaitsPlayers }: Pick<Team, 'awaitsPlayers'>): boolean => awaitsPlayers !== undefined;
 
-/** Marks changes of a team that its own players don't make, but others, a game leader, a timer or the office. */
-export const noUse = { quiet: true } as const;
+/** Marks a change of a team as its own players' doing, for which it is billed. */
+export const asPlay = { dated: true } as const;

@@ -7,7 +7,7 @@ import { inMilliseconds } from './engine/trigger-timers.ts';
 import type { Firing, Happening } from './engine/turn.ts';
 import { happen, happenIn, readLocked } from './happenings.server.ts';
 import type { AnswerData, Verdict } from './progress.ts';
-import { noUse, Teams } from './teams.ts';
+import { asPlay, Teams } from './teams.ts';
 import { answerData, handleEventTriggered, handleEventTriggeredBulk, type SentTimeout } from './trigger-entry.ts';
 import { readTriggerKey } from './trigger-key.ts';
 import { withTeam } from './visits.server.ts';
@@ -57,7 +57,7 @@ handleEventTriggered.serve(async (call, groupId, teamId, sentKey, data, timeout,
   const happening = happeningOf(key, isReview ?? false, data ?? {}, isLeader, firing);
   // A verdict may come days after the game.
   const played = isLeader && team.awaitsPlayers ? { ...team, isLed: true } : team;
-  const happened = group && (await happenIn(group, played, happening, isLeader ? noUse : undefined));
+  const happened = group && (await happenIn(group, played, happening, isLeader ? undefined : asPlay));
   trace(happened ? 'Request RETURN FROM SERVER' : 'Execution blocked for a non-existing or archived group');
   if (!happened) return null;
   return { targetTeam: { _id: teamId, name: happened.team.teamName }, groupId, result: happened.outcome ?? {} };
@@ -84,5 +84,5 @@ handleEventTriggeredBulk.serve(async (call, groupId, eventId, timeout, visible) 
   const timing = { length: lengthOf(timeout), visible: Boolean(visible) };
   const forAll = { firing: call.id, countdowns: 0 };
   const happening = { ...readTriggerKey(eventId), what: 'trigger fires', timing, forAll } as const;
-  for (const teamId of teamIds) await stage(async () => void (await happen(groupId, teamId, happening, noUse)));
+  for (const teamId of teamIds) await stage(async () => void (await happen(groupId, teamId, happening)));
 });

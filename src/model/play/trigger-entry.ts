@@ -9,7 +9,7 @@ import { appoint } from './appointments.ts';
 import { languageCode } from './device-operations.ts';
 import { startLimit } from './engine/time-limits.ts';
 import type { AnswerData, Asking, Outcome, Verdict, Visit } from './progress.ts';
-import { Teams } from './teams.ts';
+import { asPlay, type Team, Teams } from './teams.ts';
 
 /** The trigger's id, followed by "---" and the placement for a copy that a team placed, or "_" and more for a review. */
 const key = text(1, 200);
@@ -75,9 +75,8 @@ export const startEventStepTimerForTeam = operation(
     const { groupId } = await requireTeam(call, teamId, ['group'], ...refusal);
     await lockGroup(groupId);
     const place = { eventId, ...(placementId && { placementId }), isReview: isReview ?? false };
-    const appointment = await Teams.update(teamId, team =>
-      startLimit(team, place, phoneSeconds, serverNow(), opened ?? {}),
-    );
+    const start = (team: Team) => startLimit(team, place, phoneSeconds, serverNow(), opened ?? {});
+    const appointment = await Teams.update(teamId, start, asPlay);
     if (appointment) await appoint(groupId, appointment);
   },
 );

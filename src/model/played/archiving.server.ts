@@ -17,7 +17,7 @@ import { Devices } from '../play/devices.ts';
 import { limitJob } from '../play/engine/time-limits.ts';
 import { LiveLogItems } from '../play/live-log.ts';
 import { eldestFirst } from '../play/ranking.ts';
-import { noUse, type Team, Teams } from '../play/teams.ts';
+import { type Team, Teams } from '../play/teams.ts';
 import { Uploads } from '../play/uploads.ts';
 import type { ServerStatus } from './archiving.ts';
 import { countEnded } from './counting.server.ts';
@@ -102,7 +102,7 @@ async function close(groupId: string, stored: PlayedRecords, isLastRound: boolea
   const archive = (draft: { archived?: boolean }) => {
     draft.archived = true;
   };
-  await Teams.updateMany({ groupId }, archive, noUse);
+  await Teams.updateMany({ groupId }, archive);
   await Uploads.updateMany({ groupId }, archive);
   for (const name of teams.flatMap(waitingJobs)) await cancelJob(name);
   // The logins go by the group's id: its name may be another customer's later.

@@ -21,7 +21,6 @@ import { appoint } from '../play/appointments.ts';
 import type { Device } from '../play/devices.ts';
 import type { LiveLogItem } from '../play/live-log.ts';
 import { createMessage, newMessage } from '../play/message-operations.ts';
-import { noUse } from '../play/teams.ts';
 import {
   AccessCodes,
   Answers,
@@ -329,7 +328,7 @@ test('a game that goes on for years stays until nobody has played for half a yea
     chats: ['autumn', 'autumn'],
   });
   // Nobody has come for half a year.
-  await server.run(() => Teams.update('autumn', team => void Object.assign(team, { lastUpdated: limit - 1 }), noUse));
+  await server.run(() => Teams.update('autumn', team => void Object.assign(team, { lastUpdated: limit - 1 })));
   await server.run(DeleteFunctions.cleanupGroups);
   expect(await server.run(() => Groups.findOne(groupId))).toBeUndefined();
 });
@@ -359,7 +358,7 @@ test.each([
   await server.run(async () => {
     await Groups.update(groupId, group => void Object.assign(group, { groupGameDate }));
     const times = { created: thisMonth.start - 1000, lastUpdated: thisMonth.start + 1000 };
-    await Teams.update({ groupId }, team => void Object.assign(team, times), { quiet: true });
+    await Teams.update({ groupId }, team => void Object.assign(team, times));
     for (const { start } of isCounted ? [lastMonth, thisMonth] : []) await countMonth(writeMonth(start));
   });
   await callAs(server, 'adminA', archiveGroup, groupId);
@@ -374,7 +373,7 @@ test('a month that was counted keeps its days when teams come back, and gets the
   const [played, idle] = [`${groupId}Team`, `${groupId}Idle`];
   const day = lastMonth.start + 10 * daySeconds * 1000;
   const change = (changes: object, ...teams: string[]) =>
-    Teams.updateMany({ _id: { in: teams } }, team => void Object.assign(team, changes), noUse);
+    Teams.updateMany({ _id: { in: teams } }, team => void Object.assign(team, changes));
   await server.run(async () => {
     await Groups.update(groupId, group => void Object.assign(group, { groupGameDate: day / 1000 }));
     const like = await Teams.findOne(played);
@@ -412,7 +411,7 @@ test('archiving adds no days to a month that was counted, and in which nobody pl
   await server.run(async () => {
     await Groups.update(groupId, group => void Object.assign(group, { groupGameDate: lastMonth.start / 1000 }));
     const times = { created, lastUpdated: thisMonth.start };
-    await Teams.update({ groupId }, team => void Object.assign(team, times), noUse);
+    await Teams.update({ groupId }, team => void Object.assign(team, times));
   });
   await callAs(server, 'adminA', archiveGroup, groupId);
   const ends = (await snapshotsOf(groupId)).flatMap(({ teams }) => teams.map(({ lastUpdated }) => lastUpdated));

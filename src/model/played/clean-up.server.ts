@@ -16,7 +16,7 @@ import { Answers } from '../play/answers.ts';
 import { type DeviceRecord, Devices } from '../play/devices.ts';
 import { LiveLogItems } from '../play/live-log.ts';
 import { type Message, Messages } from '../play/messages.ts';
-import { noUse, type Team, Teams } from '../play/teams.ts';
+import { type Team, Teams } from '../play/teams.ts';
 import { Tracks } from '../play/tracks.ts';
 import { Uploads } from '../play/uploads.ts';
 import { isPlayedForEver } from './archiving.server.ts';
@@ -86,7 +86,7 @@ async function forgetPlayers(groupId: string, before: number): Promise<void> {
       // A team that has come back meanwhile plays again, and keeps them.
       const which = { _id: { in: some.map(({ _id }) => _id) }, lastUpdated };
       const teamIds = (await Teams.find(which, { fields: ['teamName'] })).map(({ _id }) => _id);
-      await Teams.updateMany({ _id: { in: teamIds } }, forgetPlayer, noUse);
+      await Teams.updateMany({ _id: { in: teamIds } }, forgetPlayer);
       await Devices.updateMany({ teamId: { in: teamIds } }, forgetOwner);
       await Tracks.remove({ groupId, team: { in: teamIds } });
       if (!(await Groups.count({ _id: groupId, archived: true }))) await removeSent(groupId, teamIds);

@@ -8,7 +8,6 @@ import '../all.server.ts';
 import { snapshotOf } from '../office/snapshots.ts';
 import { daySeconds, monthsBefore, today } from '../places/game-day.ts';
 import { newMessage } from '../play/message-operations.ts';
-import { noUse } from '../play/teams.ts';
 import { Devices, GroupStats, Groups, Messages, Teams, Tracks, Uploads } from '../registry.ts';
 import { makeWorld } from '../testing/world.server.ts';
 import { DeleteFunctions } from './delete-functions.server.ts';
@@ -71,7 +70,7 @@ describe.each(['folder', 'S3'])('files in %s', where => {
 
   const limit = (monthsBefore(today(), 6) + daySeconds) * 1000;
   const play = (teamId: string, lastUpdated: number) =>
-    server.run(() => Teams.update(teamId, team => void Object.assign(team, { lastUpdated }), noUse));
+    server.run(() => Teams.update(teamId, team => void Object.assign(team, { lastUpdated })));
 
   test('of players who are forgotten go, but for what another team still sees; of a game that is over all stay', async () => {
     const [own, shared, other] = ['photos/groupA/own.jpg', 'photos/groupA/map.jpg', 'photos/groupA/other.jpg'];
@@ -84,7 +83,7 @@ describe.each(['folder', 'S3'])('files in %s', where => {
         ['teamA', own, shared],
         ['teamA2', other],
       ] as const) {
-        await Teams.update(teamId, team => void Object.assign(team, { currentMain: phone }), noUse);
+        await Teams.update(teamId, team => void Object.assign(team, { currentMain: phone }));
         await Devices.insert({ ...phone, teamId, groupId, created: 1 });
         const coords = { latitude: 52, longitude: 5 };
         await Tracks.insert({ team: teamId, groupId, userId: 'playerA', coords, createdAt: new Date(1) });

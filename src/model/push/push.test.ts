@@ -13,7 +13,6 @@ import { gameOfGroup, gameOfType } from '../places/copy-model.ts';
 import { today } from '../places/game-day.ts';
 import type { Group } from '../places/groups.ts';
 import type { Location } from '../places/locations.ts';
-import { noUse } from '../play/teams.ts';
 import { Games, GameTypeEventActions, GameTypeProperties, GameTypes, Groups, Teams, WorkerJobs } from '../registry.ts';
 import { makeWorld } from '../testing/world.server.ts';
 import type { PushedGame } from './parts.ts';
@@ -480,7 +479,7 @@ describe('a push', () => {
         for (const property of team.properties) property.value = 40;
       });
       const lastYear = (team: { lastUpdated: number }) => void Object.assign(team, { lastUpdated: 1 });
-      await Teams.update('teamA2', lastYear, noUse);
+      await Teams.update('teamA2', lastYear);
     });
     const jobId = await callAs(server, 'adminA', pushGameElements, fields(true), ['locationA'], 'typeA', null, true);
     await reaches(jobId, { status: 'COMPLETE', progress: { total: 3, done: 3 } });

@@ -19,8 +19,8 @@ export interface DocumentStore {
 }
 
 export interface UpdateOptions {
-  /** Tells the hooks that nobody changed anything worth a new date. */
-  quiet?: boolean;
+  /** Tells the hooks that the change is worth a new date. */
+  dated?: boolean;
 }
 
 /** What belongs to the running call, job or provisional run and follows it through every `await`. */

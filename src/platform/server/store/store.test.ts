@@ -53,8 +53,8 @@ const Children = collection<Document & { parent: string }>('test children', { in
 Parents.beforeInsert(parent => {
   parent.seen = 'before';
 });
-Parents.beforeUpdate((parent, _before, { quiet }) => {
-  if (!quiet) parent.seen += '+';
+Parents.beforeUpdate((parent, _before, { dated }) => {
+  if (dated) parent.seen += '+';
 });
 Parents.beforeRemove(parent => Children.remove({ parent: parent._id }));
 Parents.afterUpdate(async ({ removes }) => {
@@ -604,7 +604,7 @@ describe.each(stores)('on $store', ({ store, open }) => {
     await server.run(async () => {
       const [a, b] = [await Parents.insert({}), await Parents.insert({})];
       for (const parent of [a, a, b]) await Children.insert({ parent });
-      await Parents.updateMany({}, parent => void (parent as { x?: number; seen?: string }).seen?.length);
+      await Parents.updateMany({}, () => {}, { dated: true });
       expect(await Parents.findOne(a)).toMatchObject({ seen: 'before+' });
       await Parents.remove(a);
       expect(await Children.count()).toBe(1);
