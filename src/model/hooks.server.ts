@@ -1,14 +1,13 @@
 import { bindAccounts } from '#platform/server/partitions-and-locks.ts';
 import { serverNow } from '#platform/shared/clock.ts';
+import { allCollections, type Hooks } from '#platform/shared/collection.ts';
 import { hasRole, Users } from '#platform/shared/users.ts';
-import { TrovelRoot, withRootPartition } from './partitions.ts';
+import { type PartitionedDocument, TrovelRoot, withRootPartition } from './partitions.ts';
 import { comparedName } from './play/teams.ts';
 import {
   AccessCodes,
   Alerts,
   Answers,
-  ARItems,
-  BillingTags,
   Devices,
   Games,
   GameTypeEventActions,
@@ -17,14 +16,10 @@ import {
   GameTypes,
   GroupStats,
   Groups,
-  LiveLogItems,
   Messages,
+  Settings,
   Teams,
-  Themes,
   Tracks,
-  Transactions,
-  Uploads,
-  WorkerJobs,
 } from './registry.ts';
 
 // The operator sees every customer's records, but for the settings. In the operator's partition those are the staff, and
@@ -41,26 +36,9 @@ GroupStats.beforeInsert(snapshot => {
   snapshot._groupId = snapshot.group._groupId;
 });
 
-for (const { beforeInsert } of [
-  Answers.hooks,
-  ARItems.hooks,
-  BillingTags.hooks,
-  Games.hooks,
-  GameTypeEventActions.hooks,
-  GameTypeEvents.hooks,
-  GameTypeProperties.hooks,
-  GameTypes.hooks,
-  GroupStats.hooks,
-  Groups.hooks,
-  LiveLogItems.hooks,
-  Messages.hooks,
-  Themes.hooks,
-  Tracks.hooks,
-  Transactions.hooks,
-  Uploads.hooks,
-  WorkerJobs.hooks,
-]) {
-  beforeInsert.push((document: { _groupId?: string | string[] }) => {
+for (const { name, options, hooks } of allCollections()) {
+  if (!options.partitioned || name === Settings.name) continue;
+  (hooks as Hooks).beforeInsert.push((document: PartitionedDocument) => {
     document._groupId = withRootPartition(document._groupId);
   });
 }
