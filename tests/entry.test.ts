@@ -252,6 +252,7 @@ test('in the app a QR code signs in, and a game that asks nothing begins at once
   await server.transaction(() =>
     Groups.update('groupB', group => {
       group.groupIsInstant = true;
+      group.locked = false;
     }),
   );
   const page = await openBrowser();
@@ -330,7 +331,8 @@ test('where a game starts instantly each phone has one player; a closed one lets
     await press(page, 'teamB2');
     await page.getByLabel('PIN 1').waitFor();
     await page.keyboard.type('0000');
-    await expect.poll(() => page.getByLabel('PIN 1').inputValue()).toBe('');
+    // The empty boxes take keys once the first has the focus again.
+    await page.locator('[aria-label="PIN 1"]:focus').waitFor();
     expect(await page.getByRole('button', { name: 'New team' }).count()).toBe(0);
     await page.keyboard.type('1234');
     await page.waitForURL('**/play/groupB');

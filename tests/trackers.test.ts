@@ -27,9 +27,11 @@ const choose = async (page: Page, name: string) =>
 /** The text that a phone reads from a picture of a code. */
 async function scanned(page: Page, name: string): Promise<unknown> {
   const { width, height, data } = await page.getByRole('img', { name }).evaluate((picture: HTMLImageElement) => {
-    const { naturalWidth: width, naturalHeight: height } = picture;
+    // Large pictures take hundreds of megabytes on their way here.
+    const width = Math.min(picture.naturalWidth, 500);
+    const height = Math.round((picture.naturalHeight / picture.naturalWidth) * width);
     const context = Object.assign(document.createElement('canvas'), { width, height }).getContext('2d');
-    context?.drawImage(picture, 0, 0);
+    context?.drawImage(picture, 0, 0, width, height);
     return { width, height, data: [...(context?.getImageData(0, 0, width, height).data ?? [])] };
   });
   return JSON.parse(decodeQR({ width, height, data: Uint8Array.from(data) }));

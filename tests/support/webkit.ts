@@ -103,6 +103,8 @@ export async function openWebKit(): Promise<WebKitPage> {
   const command = ['xvfb-run', '-a', webKitProgram, `--port=${port}`];
   const shell = spawn('sh', ['-c', '"$@" & cat; kill 0', 'sh', ...command], {
     detached: true,
+    // The journey reads the pages in English.
+    env: { ...process.env, LC_ALL: 'C.UTF-8', LANGUAGE: 'en' },
     stdio: ['pipe', 'ignore', 'ignore'],
   });
   onTestFinished(() => void shell.stdin.end());
