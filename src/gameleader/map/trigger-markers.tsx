@@ -46,7 +46,7 @@ const TriggerMarker = observer(
     async function drop(at: Position): Promise<void> {
       setDropped(at);
       const question = i18n.markup('gameleader_map_move_confirm_description', { trigger: anyText(event.eventName) });
-      const isMeant = !!teamId || !isPlayed || (await askFirst(question));
+      const isMeant = !!teamId || !isPlayed || (await askFirst(question, i18n.__('gameleader_yes')));
       if (isMeant) await moveLocation(groupId, teamId, event._id, at).catch(error => console.warn(error));
       setDropped(now => (now === at ? undefined : now));
     }

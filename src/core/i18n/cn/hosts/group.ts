@@ -23,7 +23,7 @@ export const group: Record<keyof typeof keys, string> = {
   gameleader_settings_batch_team_error: '未能创建全部队伍',
   gameleader_settings_batch_team_error_account:
     '你的账户无法在此创建队伍。请用本小组的主持人代码登录，可向创建小组的人索取。',
-  gameleader_settings_batch_team_error_full: '这超过了该小组计划的队伍数量。办公室可以增加计划数量。',
+  gameleader_settings_batch_team_error_full: '这超过了该小组计划的队伍数量。创建小组的人可以增加计划数量。',
   gameleader_settings_batch_team_error_taken: '其中一个名称已被使用。',
   gameleader_settings_batch_team_error_text: '请检查填写的内容后重试。',
   gameleader_settings_batch_team_pincode: 'PIN 码',

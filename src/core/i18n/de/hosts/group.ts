@@ -25,9 +25,9 @@ export const group: Record<keyof typeof keys, string> = {
   gameleader_settings_batch_team_creation: 'Mehrere Teams anlegen',
   gameleader_settings_batch_team_error: 'Nicht alle Teams wurden angelegt',
   gameleader_settings_batch_team_error_account:
-    'Mit deinem Konto kannst du hier keine Teams anlegen. Melde dich mit dem Code für die Spielleitung dieser Gruppe an: Er steht im Backoffice.',
+    'Mit deinem Konto kannst du hier keine Teams anlegen. Melde dich mit dem Code für die Spielleitung dieser Gruppe an: Du bekommst ihn von der Person, die die Gruppe angelegt hat.',
   gameleader_settings_batch_team_error_full:
-    'Für diese Gruppe sind weniger Teams geplant. Das Büro kann mehr einplanen.',
+    'Für diese Gruppe sind weniger Teams geplant. Wer die Gruppe angelegt hat, kann mehr einplanen.',
   gameleader_settings_batch_team_error_taken: 'Einer der Namen ist schon vergeben.',
   gameleader_settings_batch_team_error_text: 'Prüfe deine Angaben und versuche es noch einmal.',
   gameleader_settings_batch_team_pincode: 'PIN',

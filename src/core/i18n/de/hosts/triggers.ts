@@ -10,7 +10,7 @@ export const triggers: Record<keyof typeof keys, string> = {
   gameleader_events_confirm_description: '<strong>__trigger__</strong> für <strong>__team__</strong> auslösen?',
   gameleader_events_confirm_title: 'Bist du sicher?',
   gameleader_events_late_description:
-    'Um __time__ gab es keine Verbindung, um <strong>__trigger__</strong> für <strong>__team__</strong> auszulösen.',
+    'Um __time__ Uhr gab es keine Verbindung, um <strong>__trigger__</strong> für <strong>__team__</strong> auszulösen.',
   gameleader_events_late_title: 'Jetzt noch auslösen?',
   gameleader_events_select_team_message: 'Wähle zuerst ein Team',
   gameleader_events_timer_confirmation: 'Timer gestartet für __target_team__',

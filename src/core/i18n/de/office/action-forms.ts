@@ -133,7 +133,7 @@ export const actionForms: Record<keyof typeof keys, string> = {
   admin_survey_caption: 'Keine Antwort ist falsch',
   admin_swap: 'Von Team zu Team',
   admin_swap_caption:
-    'Was das eine Team bekommt, verliert das andere. „Addieren“ gibt dem gewählten Team, „Abziehen“ nimmt ihm.',
+    'Was das eine Team bekommt, verliert das andere. „Addieren“ gibt dem gewählten Team etwas, „Abziehen“ nimmt ihm etwas weg.',
   admin_trigger_missing: 'Wählen Sie einen Trigger.',
   admin_unlimited: 'Unbegrenzt',
   admin_upload_confirmation: 'Jetzt speichern und __what__ hinzufügen?',

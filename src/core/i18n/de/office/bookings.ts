@@ -6,7 +6,7 @@ export const bookings: Record<keyof typeof keys, string> = {
     'Zur Buchung __booking__ konnte keine Gruppe angelegt werden: „__reason__“. Wer gebucht hat, hat noch keinen Code. Das System versucht es weiter. Kommen die Gäste früher, legen Sie selbst eine Gruppe an und geben Sie ihnen deren Code.',
   admin_booking_outage_subject: 'Buchungen bei __domain__ kommen nicht an',
   admin_booking_outage_warning:
-    'Die Buchungsplattform sagt nicht, was bei __domain__ gebucht wird. Wer jetzt bucht, bekommt keinen Code. Keine Buchung geht verloren: Das System fragt weiter, und die Spiele kommen, sobald es eine Antwort bekommt. Wenn Sie die App aus Ihrem Konto bei der Buchungsplattform entfernt haben oder es länger dauert, verbinden Sie das Konto neu: Öffnen Sie dort die App und melden Sie sich mit Ihrem hiesigen Konto an.',
+    'Die Buchungsplattform meldet nicht, was bei __domain__ gebucht wird. Wer jetzt bucht, bekommt keinen Code. Keine Buchung geht verloren: Das System fragt weiter, und die Spiele kommen, sobald es eine Antwort bekommt. Wenn Sie die App aus Ihrem Konto bei der Buchungsplattform entfernt haben oder es länger dauert, verbinden Sie das Konto neu: Öffnen Sie dort die App und melden Sie sich mit Ihrem Konto für das Backoffice an.',
   admin_booking_unmailed_subject: 'Keine E-Mail zur Buchung __booking__',
   admin_booking_unmailed_warning:
     'Das Spiel zur Buchung __booking__ ist bereit, aber die Buchungsplattform hat die E-Mail-Adresse des Gastes nicht genannt. Bitte schicken Sie den Code selbst: __code__',

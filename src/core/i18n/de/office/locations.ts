@@ -41,7 +41,7 @@ export const locations: Record<keyof typeof keys, string> = {
   admin_rollout_game_icon_caption: 'Symbol des Standorts',
   admin_rollout_group_gpx_caption: 'Route auf der Karte',
   admin_rollout_groups_keep_places:
-    'Gruppen, die es schon gibt, behalten ihre Orte: Bearbeiten Sie deren eigenes Spiel.',
+    'Gruppen, die es schon gibt, behalten ihre Orte. Um sie zu ändern, bearbeiten Sie das Spiel der Gruppe.',
   admin_rollout_lobby: 'Besucher dürfen hier selbst ein Spiel starten',
   admin_rollout_lobby_help: 'Ohne Einladung, von der Anmeldeseite aus',
   admin_rollout_lobby_missing:

@@ -8,7 +8,7 @@ export const settings: Record<keyof typeof keys, string> = {
   admin_settings_credits_manage: 'Credits verwalten',
   admin_settings_language: 'Sprache',
   admin_settings_most_addresses:
-    'Mails gehen schon an so viele Adressen wie möglich. Entfernen Sie eine, die niemand mehr braucht.',
+    'E-Mails gehen schon an so viele Adressen wie möglich. Entfernen Sie eine, die niemand mehr braucht.',
   admin_settings_own_caption: 'Ihr Konto',
   admin_settings_users_admin: 'Arbeitet im Backoffice',
   admin_settings_users_caption: 'Benutzer',

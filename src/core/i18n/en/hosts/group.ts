@@ -21,9 +21,9 @@ export const group = {
   gameleader_settings_batch_team_creation: 'Create several teams',
   gameleader_settings_batch_team_error: 'Not all teams were created',
   gameleader_settings_batch_team_error_account:
-    'Your account can’t create teams here. Sign in with this group’s code for the game leader: the office has it.',
+    'Your account can’t create teams here. Sign in with the game leader’s code of this group: ask whoever made the group for it.',
   gameleader_settings_batch_team_error_full:
-    'That’s more teams than planned for this group. The office can plan for more.',
+    'That’s more teams than planned for this group. Whoever made the group can plan for more.',
   gameleader_settings_batch_team_error_taken: 'One of the names is taken.',
   gameleader_settings_batch_team_error_text: 'Look at what you filled in and try again.',
   gameleader_settings_batch_team_pincode: 'PIN',

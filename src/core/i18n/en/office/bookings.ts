@@ -4,10 +4,10 @@ export const bookings = {
     'No group could be made for the booking __booking__: “__reason__”. Whoever booked has no code yet. The system goes on trying. If the guests come sooner, make a group yourself and give them its code.',
   admin_booking_outage_subject: 'Bookings at __domain__ don’t arrive',
   admin_booking_outage_warning:
-    'The booking platform doesn’t tell what is booked at __domain__. Guests who book now get no code. No booking is lost: the system goes on asking, and their games come as soon as it gets an answer. If you have removed the app from your account at the booking platform, or if this lasts, connect the account again: open the app there and sign in with your account here.',
+    'The booking platform doesn’t report what is booked at __domain__. Guests who book now get no code. No booking is lost: the system goes on asking, and their games come as soon as it gets an answer. If you have removed the app from your account at the booking platform, or if this lasts, connect the account again: open the app there and sign in with your back office account.',
   admin_booking_unmailed_subject: 'No email for booking __booking__',
   admin_booking_unmailed_warning:
-    'The game for the booking __booking__ is ready, but the booking platform didn’t tell the guest’s email address. Please send the code yourself: __code__',
+    'The game for the booking __booking__ is ready, but the booking platform didn’t give the guest’s email address. Please send the code yourself: __code__',
   admin_gametype_apisettings_bokun_title: 'Bókun',
   admin_gametype_apisettings_config_created: 'Settings created',
   admin_gametype_apisettings_config_deleted: 'Settings deleted',

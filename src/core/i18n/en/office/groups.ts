@@ -5,8 +5,9 @@ export const groups = {
   admin_rollout_group_access_code_caption: 'Access code',
   admin_rollout_group_address_caption: 'Address for browsers',
   admin_rollout_group_address_local:
-    'Phones can’t open this address: it leads to this computer. Open the office at the address for phones that the server has printed at its start.',
-  admin_rollout_group_address_private: 'On this computer, open it in a private window: otherwise you leave the office.',
+    'Phones can’t open this address: it leads to this computer. Open the back office at the address for phones that the server printed when it started.',
+  admin_rollout_group_address_private:
+    'On this computer, open it in a private window: otherwise you leave the back office.',
   admin_rollout_group_archived_text:
     'The game of <strong>__groupName__</strong> is over. What was played isn’t deleted before <strong>__removeDate__</strong>.',
   admin_rollout_group_batch_taken: 'One of these names is taken. Choose another beginning or another first number.',

@@ -36,7 +36,8 @@ export const locations = {
   admin_rollout_edit_triggers_radius_caption: 'Radius in metres',
   admin_rollout_game_icon_caption: 'Icon of the location',
   admin_rollout_group_gpx_caption: 'Route on the map',
-  admin_rollout_groups_keep_places: 'Groups that exist already keep their places: edit the game of each.',
+  admin_rollout_groups_keep_places:
+    'Groups that exist already keep their places. To change those, edit the game of each group.',
   admin_rollout_lobby: 'Visitors may start a game here',
   admin_rollout_lobby_help: 'Without an invitation, from the login page',
   admin_rollout_lobby_missing:

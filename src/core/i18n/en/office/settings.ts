@@ -5,7 +5,8 @@ export const settings = {
   admin_settings_caption: 'Settings',
   admin_settings_credits_manage: 'Manage credits',
   admin_settings_language: 'Language',
-  admin_settings_most_addresses: 'Mails go to as many addresses as they can. Remove one that nobody needs any more.',
+  admin_settings_most_addresses:
+    'Emails already go to as many addresses as they can. Remove one that nobody needs any more.',
   admin_settings_own_caption: 'Your account',
   admin_settings_users_admin: 'Works in the back office',
   admin_settings_users_caption: 'Users',

@@ -26,7 +26,7 @@ export const group: Record<keyof typeof keys, string> = {
   gameleader_settings_batch_team_error_account:
     'Con tu cuenta no puedes crear equipos aquí. Entra con el código de director de juego de este grupo: pídelo a quien creó el grupo.',
   gameleader_settings_batch_team_error_full:
-    'Son más equipos de los previstos para este grupo. La oficina puede prever más.',
+    'Son más equipos de los previstos para este grupo. Quien creó el grupo puede prever más.',
   gameleader_settings_batch_team_error_taken: 'Uno de los nombres ya está en uso.',
   gameleader_settings_batch_team_error_text: 'Revisa los datos e inténtalo de nuevo.',
   gameleader_settings_batch_team_pincode: 'PIN',

@@ -26,7 +26,7 @@ export const group: Record<keyof typeof keys, string> = {
   gameleader_settings_batch_team_error_account:
     'Votre compte ne permet pas de créer des équipes ici. Connectez-vous avec le code animateur de ce groupe : demandez-le à la personne qui l’a créé.',
   gameleader_settings_batch_team_error_full:
-    'C’est plus d’équipes que prévu pour ce groupe. Le bureau peut en prévoir davantage.',
+    'C’est plus d’équipes que prévu pour ce groupe. La personne qui l’a créé peut en prévoir davantage.',
   gameleader_settings_batch_team_error_taken: 'L’un des noms est déjà pris.',
   gameleader_settings_batch_team_error_text: 'Vérifiez vos données et réessayez.',
   gameleader_settings_batch_team_pincode: 'Code PIN',

@@ -43,5 +43,5 @@ export const engine: Record<keyof typeof keys, string> = {
   take_target_unknown_error: 'La valeur de l’équipe choisie n’a pas pu être modifiée',
   teamicon_changed: '__user__ a une nouvelle icône sur la carte',
   teamvisible_visibility_changed: '__user__ sur les cartes des autres équipes : __value__',
-  trigger_has_closed: 'Cela a fermé entre-temps',
+  trigger_has_closed: 'C’est maintenant fermé',
 };

@@ -25,7 +25,7 @@ export const group: Record<keyof typeof keys, string> = {
   gameleader_settings_batch_team_error_account:
     'Con il tuo account non puoi creare squadre qui. Accedi con il codice per il game leader di questo gruppo: chiedilo a chi l’ha creato.',
   gameleader_settings_batch_team_error_full:
-    'Sono più squadre di quelle previste per questo gruppo. L’ufficio può prevederne altre.',
+    'Sono più squadre di quelle previste per questo gruppo. Chi l’ha creato può prevederne altre.',
   gameleader_settings_batch_team_error_taken: 'Uno dei nomi è già in uso.',
   gameleader_settings_batch_team_error_text: 'Controlla i dati e riprova.',
   gameleader_settings_batch_team_pincode: 'PIN',

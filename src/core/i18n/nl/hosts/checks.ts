@@ -7,7 +7,7 @@ export const checks: Record<keyof typeof keys, string> = {
   gameleader_checks_empty_message: 'Niets te controleren. Nieuwe antwoorden verschijnen hier vanzelf.',
   gameleader_checks_incorrect_buttontext: 'Afkeuren',
   gameleader_checks_last_try:
-    'Dit was de laatste poging van <strong>__team__</strong>. Keur je het af, dan kan het team hier niet verder.',
+    'Dit was de laatste poging van <strong>__team__</strong>. Keur je die af, dan kan het team hier niet verder.',
   gameleader_checks_message_caption: 'Bericht',
   gameleader_checks_message_placeholder: 'Optioneel: een woord aan het team',
   gameleader_checks_of: 'van',

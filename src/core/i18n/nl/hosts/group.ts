@@ -25,9 +25,9 @@ export const group: Record<keyof typeof keys, string> = {
   gameleader_settings_batch_team_creation: 'Meerdere teams maken',
   gameleader_settings_batch_team_error: 'Niet alle teams zijn gemaakt',
   gameleader_settings_batch_team_error_account:
-    'Met jouw account kun je hier geen teams maken. Log in met de code voor de spelleider van deze groep: die staat in de backoffice.',
+    'Met jouw account kun je hier geen teams maken. Log in met de code voor de spelleider van deze groep: vraag die aan wie de groep heeft gemaakt.',
   gameleader_settings_batch_team_error_full:
-    'Dat zijn meer teams dan gepland voor deze groep. Het kantoor kan er meer inplannen.',
+    'Dat zijn meer teams dan gepland voor deze groep. Wie de groep heeft gemaakt, kan er meer inplannen.',
   gameleader_settings_batch_team_error_taken: 'Een van de namen bestaat al.',
   gameleader_settings_batch_team_error_text: 'Kijk na wat je hebt ingevuld en probeer het opnieuw.',
   gameleader_settings_batch_team_pincode: 'Pincode',

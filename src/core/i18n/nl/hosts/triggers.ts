@@ -10,7 +10,7 @@ export const triggers: Record<keyof typeof keys, string> = {
   gameleader_events_confirm_description: '<strong>__trigger__</strong> starten voor <strong>__team__</strong>?',
   gameleader_events_confirm_title: 'Weet je het zeker?',
   gameleader_events_late_description:
-    'Om __time__ was er geen verbinding om <strong>__trigger__</strong> te starten voor <strong>__team__</strong>.',
+    'Om __time__ uur was er geen verbinding om <strong>__trigger__</strong> te starten voor <strong>__team__</strong>.',
   gameleader_events_late_title: 'Nu nog starten?',
   gameleader_events_select_team_message: 'Kies eerst een team',
   gameleader_events_timer_confirmation: 'Timer gestart voor __target_team__',

@@ -6,10 +6,10 @@ export const bookings: Record<keyof typeof keys, string> = {
     'Bij de boeking __booking__ kon geen groep worden gemaakt: ‘__reason__’. Wie geboekt heeft, heeft nog geen code. Het systeem blijft het proberen. Komen de gasten eerder, maak dan zelf een groep en geef ze de code.',
   admin_booking_outage_subject: 'Boekingen bij __domain__ komen niet aan',
   admin_booking_outage_warning:
-    'Het boekingsplatform zegt niet wat er bij __domain__ wordt geboekt. Wie nu boekt, krijgt geen code. Er gaat geen boeking verloren: het systeem blijft vragen, en de spellen komen zodra het antwoord krijgt. Heb je de app uit je account bij het boekingsplatform verwijderd, of duurt het lang, koppel het account dan opnieuw: open daar de app en log in met je account van hier.',
+    'Het boekingsplatform geeft niet door wat er bij __domain__ wordt geboekt. Wie nu boekt, krijgt geen code. Er gaat geen boeking verloren: het systeem blijft vragen, en de spellen komen zodra het antwoord krijgt. Heb je de app uit je account bij het boekingsplatform verwijderd, of duurt het lang, koppel het account dan opnieuw: open daar de app en log in met je account voor de backoffice.',
   admin_booking_unmailed_subject: 'Geen e-mail bij boeking __booking__',
   admin_booking_unmailed_warning:
-    'Het spel bij de boeking __booking__ staat klaar, maar het boekingsplatform heeft het e-mailadres van de gast niet genoemd. Stuur de code zelf: __code__',
+    'Het spel bij de boeking __booking__ staat klaar, maar het boekingsplatform heeft het e-mailadres van de gast niet doorgegeven. Stuur de code zelf: __code__',
   admin_gametype_apisettings_bokun_title: 'Bókun',
   admin_gametype_apisettings_config_created: 'Instellingen aangemaakt',
   admin_gametype_apisettings_config_deleted: 'Instellingen verwijderd',

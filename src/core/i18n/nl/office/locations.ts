@@ -38,7 +38,8 @@ export const locations: Record<keyof typeof keys, string> = {
   admin_rollout_edit_triggers_radius_caption: 'Straal in meters',
   admin_rollout_game_icon_caption: 'Icoon van de locatie',
   admin_rollout_group_gpx_caption: 'Route op de kaart',
-  admin_rollout_groups_keep_places: 'Groepen die er al zijn, houden hun plekken: bewerk daarvoor hun eigen spel.',
+  admin_rollout_groups_keep_places:
+    'Groepen die er al zijn, houden hun plekken. Om die te wijzigen, bewerk je het spel van de groep.',
   admin_rollout_lobby: 'Bezoekers mogen hier zelf een spel starten',
   admin_rollout_lobby_help: 'Zonder uitnodiging, vanaf de inlogpagina',
   admin_rollout_lobby_missing:
@@ -54,6 +55,6 @@ export const locations: Record<keyof typeof keys, string> = {
   admin_rollout_trigger_place: 'Op het doel zetten',
   admin_rollout_trigger_take_off: 'Van de kaart halen',
   admin_rollout_trigger_take_off_warning:
-    '‘__name__’ raakt zijn plek kwijt. Wil je die terug, dan moet je haar opnieuw zoeken.',
+    '‘__name__’ raakt zijn plek kwijt. Wil je die terug, dan moet je de plek opnieuw zoeken.',
   admin_rollout_trigger_unplaced: 'Nog niet op de kaart',
 };

@@ -25,7 +25,7 @@ export const group: Record<keyof typeof keys, string> = {
   gameleader_settings_batch_team_error_account:
     'Com a tua conta não podes criar equipas aqui. Entra com o código de líder de jogo deste grupo: pede-o a quem o criou.',
   gameleader_settings_batch_team_error_full:
-    'São mais equipas do que as previstas para este grupo. O escritório pode prever mais.',
+    'São mais equipas do que as previstas para este grupo. Quem o criou pode prever mais.',
   gameleader_settings_batch_team_error_taken: 'Um dos nomes já está ocupado.',
   gameleader_settings_batch_team_error_text: 'Verifica os dados e tenta de novo.',
   gameleader_settings_batch_team_pincode: 'PIN',
