@@ -1,7 +1,7 @@
 import { setTimeout as sleep } from 'node:timers/promises';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
 import { createNodeClient } from '#platform/client/client-node.ts';
-import { hashPassword, setPassword } from '#platform/server/accounts/passwords.ts';
+import { type HashedPassword, hashPassword, setPassword } from '#platform/server/accounts/passwords.ts';
 import { cancelJob } from '#platform/server/jobs.ts';
 import { keptMails } from '#platform/server/mail.ts';
 import type { Server } from '#platform/server/server.ts';
@@ -39,22 +39,26 @@ const [cityTour, team, family] = [opaqueId('Experience', 11), opaqueId('Rate', 2
 let server: Server;
 let platform: Awaited<ReturnType<typeof startBookingPlatform>>;
 let mailService: Awaited<ReturnType<typeof startMailService>>;
+let password: HashedPassword;
 
 beforeAll(async () => {
   platform = await startBookingPlatform(application, () => server.url);
   mailService = await startMailService();
+  password = await hashPassword('Secret1');
+});
+afterAll(() => Promise.all([platform.close(), mailService.close()]));
+
+// Each test begins with a customer who has connected the booking account, and has neither settings nor bookings.
+beforeEach(async () => {
   const outside = { ...platform.settings, ...mailService.settings, ALLOW_PRIVATE_ADDRESSES: true };
   server = await testServer({
     settings: { public: { invoicing: 'credits' }, private: { ...outside, MAIL_ADMIN: 'operator@games.example' } },
   });
   await makeWorld(server);
-  const password = await hashPassword('Secret1');
   for (const userId of ['adminA', 'root']) await server.run(() => setPassword(userId, password));
+  await connect('adminA');
 });
-afterAll(async () => {
-  await server.close();
-  await Promise.all([platform.close(), mailService.close()]);
-});
+afterEach(() => server.close());
 
 type Query = Record<string, string>;
 const record = (query: URLSearchParams): Query => Object.fromEntries(query);
@@ -85,6 +89,7 @@ async function connect(userId: string): Promise<void> {
 }
 
 test('a customer connects the booking account, and its token stays on the server', async () => {
+  await server.run(() => Integrations.remove({}));
   await expect(signIn({ ...record(platform.signed({ user: '1' })), domain: 'other' })).rejects.toThrow();
   await expect(signIn({ ...record(platform.signed({ user: '1' })), user: '2' })).rejects.toThrow();
   await expect(callAs(server, 'adminA', getBokunUrl, 'https://games.example/oauth/')).rejects.toMatchObject({
@@ -191,7 +196,7 @@ const mailsTo = async (address: string) => (await keptMails(server)).filter(({ t
 
 test('a booking received twice makes one group for each tour, by the stored settings', async () => {
   await sell({ groupNamePrefix: 'Web ', groupDayCount: 2, groupLanguages: ['en', 'fr'], groupFields: ['phone'] });
-  const parts = [{ id: '7', experience: '11', rate: '21', date: day(1), people: 2, status: 'Confirmed' }];
+  const parts = [{ id: '99', experience: '11', rate: '21', date: day(1), people: 2, status: 'Confirmed' }];
   const tours = [{}, { date: day(3), people: 6 }, { experience: '12' }, { experience: '13', parts }];
   const id = await book({ tours });
   await book({ id, tours });
@@ -205,7 +210,7 @@ test('a booking received twice makes one group for each tour, by the stored sett
   expect(groups).toMatchObject([
     { ...made, groupName: `Web TOUR-${id}01`, groupGameDate: today() + 2 * daySeconds, groupPlayerCount: 4 },
     { ...made, groupName: `Web TOUR-${id}02`, groupGameDate: today() + 5 * daySeconds, groupPlayerCount: 6 },
-    { ...made, groupName: 'Web TOUR-7', groupGameDate: today() + 3 * daySeconds, groupPlayerCount: 2 },
+    { ...made, groupName: 'Web TOUR-99', groupGameDate: today() + 3 * daySeconds, groupPlayerCount: 2 },
   ]);
   // A tour leaves the cart, and its group goes.
   await book({ id, tours: tours.slice(0, 1) });
@@ -272,7 +277,10 @@ test('of several settings for a rate the eldest counts; other languages keep the
   const [eldest] = await server.run(() => GameSettings.find({}));
   const copy = await callAs(server, 'adminA', duplicateGameSetting, eldest?._id ?? '');
   await server.run(() =>
-    GameSettings.update(copy, one => void Object.assign(one, { gameId: 'gone', isDuplicate: false })),
+    GameSettings.update(copy, one => {
+      // Both may have been made within one millisecond.
+      Object.assign(one, { gameId: 'gone', isDuplicate: false, created: (one.created ?? 0) + 1 });
+    }),
   );
   await callAs(server, 'adminA', updateGameSetting, { ...tour, gameSettings: eldest?.gameSettings }, eldest?._id ?? '');
   expect(await groupOf(await book())).toMatchObject({ game: { gameName: { en: 'By night', nl: 'Stad A' } } });
@@ -474,6 +482,7 @@ test('who changes to another rate gets what belongs to it, also where the platfo
 
 test('customer and operator hear once that bookings don’t arrive; they come as soon as somebody connects', async () => {
   const subject = 'Bookings at acme-tours don’t arrive';
+  await sell({});
   platform.endTokens();
   const id = await notify();
   await tried(id, 2);

@@ -49,7 +49,7 @@ describe.each(stores)('on $store', ({ open }) => {
     callAs(server, who, createTeam, groupId, { teamName, teamPIN: '0471', fields: [], ...more }, null, 'en', 14 * 60);
 
   test('a new team has a game of its own, and the first one opens the group on the day of its players', async () => {
-    await change({ groupValidity: 'onetime_until' });
+    await change({ groupValidity: 'onetime_until', activated: false });
     const teamId = await make(' Foxes ', { teamPlayerCount: '04', consentGiven: true });
     expect(await teamOf(teamId)).toMatchObject({
       groupId: 'groupA',
@@ -142,6 +142,9 @@ describe.each(stores)('on $store', ({ open }) => {
   });
 
   test('one phone leads a team at a time, and the lead goes from hand to hand', async () => {
+    await change({ groupMainMode: false });
+    await server.run(() => Devices.remove({}));
+    const earlier = await make('Doves');
     await change({ groupMainMode: true });
     const phone = (deviceId: string) => ({ deviceId, playerName: deviceId.toUpperCase() });
     const teamId = await make('Crows', { currentMain: phone('a') });
@@ -192,9 +195,8 @@ describe.each(stores)('on $store', ({ open }) => {
     expect(languages).toEqual([undefined, 'nl']);
 
     // A team that was made before its group had main devices gets one, too.
-    const foxes = await server.run(() => Teams.findOne({ teamName: 'Foxes' }));
-    await callAs(server, player, validateTeamCode, 'groupA', foxes?._id ?? '', '0471', phone('d'), true);
-    expect((await teamOf(foxes?._id ?? '')).currentMain?.deviceId).toBe('d');
+    await callAs(server, player, validateTeamCode, 'groupA', earlier, '0471', phone('d'), true);
+    expect((await teamOf(earlier)).currentMain?.deviceId).toBe('d');
 
     // A team from the game leader speaks the language of its first phone, whoever leads it later.
     const planned = dayOf(Date.now()) + 5 * daySeconds;
@@ -245,6 +247,7 @@ describe.each(stores)('on $store', ({ open }) => {
   });
 
   test('whoever comes back with another phone leads again, once nothing is heard of the one before', async () => {
+    await change({ groupMainMode: true });
     const phone = (deviceId: string, playerName: string) => ({ deviceId, playerName });
     const teamId = await make('Larks', { currentMain: phone('lost', 'Ann') });
     const ago = (seconds: number) => Date.now() - seconds * 1000;

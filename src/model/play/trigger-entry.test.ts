@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, describe, expect, onTestFinished, test, vi } from 'vitest';
+import { afterAll, beforeAll, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { eachDay, oneHappening } from '#allowances.ts';
 import type { Server } from '#platform/server/server.ts';
 import { callAs, testServer } from '#platform/server/testing.ts';
@@ -13,7 +13,7 @@ import '../shapes.server.ts';
 import { countForPlayers, countToday, whoUses } from '../office/daily-use.server.ts';
 import { noteStranger, Strangers } from '../office/strangers.server.ts';
 import { gameOfTeam } from '../places/copy-model.ts';
-import { Answers, Groups, LiveLogItems, Messages, Teams, Uploads } from '../registry.ts';
+import { Alerts, Answers, Groups, LiveLogItems, Messages, Teams, Uploads } from '../registry.ts';
 import { people } from '../testing/people.ts';
 import { makeWorld } from '../testing/world.server.ts';
 import { getLatestAlert } from './alert-operations.ts';
@@ -64,15 +64,22 @@ const chains: ConstructorParameters<typeof TestGame>[0] = {
 
 describe.each(stores)('on $store', ({ open }) => {
   let server: Server;
+  let teams: readonly Team[];
   beforeAll(async () => {
     server = await testServer({ driver: await open() });
     await makeWorld(server);
-    const { group } = new TestGame(chains);
-    await server.transaction(async () => {
-      await Groups.update('groupA', draft => void Object.assign(draft, { game: group.game }));
-      await Teams.updateMany({ groupId: 'groupA' }, draft => void Object.assign(draft, gameOfTeam(group)));
-    });
+    teams = await server.run(() => Teams.find({}));
   });
+  // Each test begins with a game that nobody has played.
+  beforeEach(() =>
+    server.transaction(async () => {
+      for (const played of [Alerts, Answers, LiveLogItems, Messages, Teams, Uploads]) await played.remove({});
+      const { group } = new TestGame(chains);
+      await Groups.update('groupA', draft => void Object.assign(draft, { game: group.game, archived: false }));
+      await Teams.insertMany(teams);
+      await Teams.updateMany({ groupId: 'groupA' }, draft => void Object.assign(draft, gameOfTeam(group)));
+    }),
+  );
   afterAll(() => server.close());
 
   const teamOf = (id: string) => server.run(() => Teams.findOne(id));
@@ -91,6 +98,7 @@ describe.each(stores)('on $store', ({ open }) => {
   });
 
   test('a change for all reaches every team, and its message each chat among the customer’s records', async () => {
+    await trigger(people.player, 'well');
     const [own = 0, others] = await lastUse();
     await trigger(people.player, 'tower');
     // The other team doesn't count as in use by that.
@@ -109,15 +117,11 @@ describe.each(stores)('on $store', ({ open }) => {
     const { _id, ...team } = (await teamOf('teamA2')) as Team;
     const ids = ['team1', 'team2', 'team3', 'team4'];
     await server.run(async () => {
-      await Messages.remove({});
       for (const [i, one] of ids.entries()) await Teams.insert({ ...team, _id: one, created: team.created + i });
     });
     const usual = { ...oneHappening };
     Object.assign(oneHappening, { ofTeams: 1, ofEarlierTeams: 1, said: 100 });
-    onTestFinished(async () => {
-      Object.assign(oneHappening, usual);
-      await server.run(() => Teams.remove({ _id: { in: ids } }));
-    });
+    onTestFinished(() => void Object.assign(oneHappening, usual));
     await trigger(people.player, 'flood');
     const dry = async () =>
       (await server.run(() => Teams.find({ groupId: 'groupA' }, { sort: { _id: 1 } })))
@@ -142,7 +146,6 @@ describe.each(stores)('on $store', ({ open }) => {
   });
 
   test('messages of one chain stand in the chat in its order', async () => {
-    await server.run(() => Messages.remove({}));
     await trigger(people.player, 'bard');
     const chat = await server.run(() => Messages.find({ 'to.teamId': 'teamA' }, { sort: { createdAt: 1 } }));
     expect(chat.map(({ message }) => message).join(' ')).toBe('Once upon a time');
@@ -248,6 +251,7 @@ describe.each(stores)('on $store', ({ open }) => {
   });
 
   test('a game leader fires a trigger for all, and what it says to all comes once', async () => {
+    await trigger(people.player, 'well');
     const before = await pointsOf('teamA2');
     const used = await lastUse();
     await callAs(server, people.leader, handleEventTriggeredBulk, 'groupA', 'well');
@@ -256,7 +260,7 @@ describe.each(stores)('on $store', ({ open }) => {
     expect(await pointsOf('teamA')).toBe(10);
     await callAs(server, people.leader, handleEventTriggeredBulk, 'groupA', 'lunch');
     await callAs(server, people.leader, handleEventTriggeredBulk, 'groupA', 'lunch');
-    expect([await pointsOf('teamA'), await pointsOf('teamA2')]).toEqual([12, 13]);
+    expect([await pointsOf('teamA'), await pointsOf('teamA2')]).toEqual([12, 12]);
     expect(await server.run(() => Messages.count({ message: 'Lunch' }))).toBe(4);
   });
 
@@ -267,7 +271,6 @@ describe.each(stores)('on $store', ({ open }) => {
     expect((await teamOf('teamA'))?.isLed).toBeUndefined();
     await trigger('hostA', 'lunch');
     expect([(await teamOf('teamA'))?.isLed, (await teamOf('teamA2'))?.isLed]).toEqual([true, undefined]);
-    await server.run(() => Teams.updateMany({ groupId: 'groupA' }, team => void delete team.awaitsPlayers));
   });
 
   test('nothing happens in an archived group, and nobody plays for a strange team', async () => {
