@@ -181,8 +181,16 @@ export function merged<Values extends object>(typed: Values, before: Values, now
   return Object.fromEntries(all) as Values;
 }
 
-/** A missing flag shows as off, a missing icon or route as none: what forms had there has been taken away since. */
-const isTakenAway = (name: string, shown: unknown): boolean => shown === true || /(IconId|GPX)$/.test(name);
+/** Fields that forms show empty where a record lacks them. In others they show what counts then. */
+const emptied = [
+  ...['eventRadius', 'eventIconId', 'eventFaIcon', 'eventQuizModeProperties', 'propertyIconId'],
+  ...['changeTeamIconId', 'errorEventId', 'propertyAwardProperty', 'gpx', 'timeout', 'duration'],
+  ...['gameTypeIconId', 'gameTypePlayerIconId', 'gameTypeOverlayImage', 'gameTypeTheme', 'gameTypeBillingTag'],
+  ...['gameIconId', 'gameGPX', 'groupIconId', 'groupGPX', 'groupNamePrefix', 'experienceRateId', 'experienceRateName'],
+];
+
+/** Whether what a form had in a field that its record lacks was taken away since. A missing flag shows as off. */
+const isTakenAway = (name: string, shown: unknown): boolean => shown === true || emptied.includes(name);
 
 /**
  * What a save makes of the named fields of its record. `before` is the state from which its author began: while the save

@@ -20,6 +20,11 @@ const mail = { gameTypeSendScores: 'all', gameTypeSendPhotos: 'none', gameTypeSe
 const name = { eventName: { en: 'Gate' }, eventDescription: { en: 'Old' } };
 const booked = { gameTypeId: 'typeA', gameId: 'locationA' };
 
+const look = { gameTypeTheme: 'themeA', gameTypeOverlayImage: { url: '/files/a.png' } };
+const nothing = Object.fromEntries(
+  ['eventFaIcon', 'eventQuizModeProperties', ...Object.keys(look)].map(field => [field, undefined]),
+);
+
 interface Form {
   /** What both authors saw, and what each of them changed. */
   before: object;
@@ -51,6 +56,37 @@ const forms: Record<string, Form> = {
       ...within({ eventQuizMode: undefined, ...(await model.GameTypeEvents.findOne('triggerA'))?.genericProperties }),
     }),
     stored: within({ eventTimerTimeout: 5, eventMultiUse: true, eventQuizMode: undefined }),
+  },
+  'the symbol, the radius and the scores that a trigger no longer has': {
+    before: { eventRadius: 20, ...within({ eventFaIcon: 'star', eventQuizModeProperties: ['scoreA'] }) },
+    first: { eventRadius: null, ...within({}) },
+    late: within({ eventFaIcon: 'star', eventQuizModeProperties: ['scoreA'], eventMultiUse: true }),
+    save: (values, _, before) => call('updateGameTypeEvent', 'triggerA', { ...values, before }),
+    read: async () => {
+      const { eventRadius, genericProperties } = (await model.GameTypeEvents.findOne('triggerA')) ?? {};
+      return { eventRadius, ...within({ ...nothing, ...genericProperties }) };
+    },
+    stored: { eventRadius: null, ...within({ ...nothing, eventMultiUse: true }) },
+  },
+  'the limits of time that an action no longer has': {
+    before: { timeout: 30, duration: 60, highQuality: false },
+    first: { timeout: '', duration: '' },
+    late: { highQuality: true },
+    save: (genericProperties, _, before) =>
+      call('updateGameTypeEventAction', 'questionA', { genericProperties, before }, 'askopenquestion'),
+    read: async () => {
+      const settings = (await model.GameTypeEventActions.findOne('questionA'))?.genericProperties;
+      return { timeout: undefined, duration: undefined, ...settings };
+    },
+    stored: { timeout: undefined, duration: undefined, highQuality: true },
+  },
+  'the look and the picture that a game type no longer has': {
+    before: within({ ...look, gameTypeNoGps: false }),
+    first: within({ gameTypeNoGps: false }),
+    late: within({ ...look, gameTypeNoGps: true }),
+    save: (values, _, before) => call('updateGameType', 'typeA', { ...values, before }),
+    read: async () => within({ ...nothing, ...(await model.GameTypes.findOne('typeA'))?.genericProperties }),
+    stored: within({ ...nothing, gameTypeNoGps: true }),
   },
   'the starting value of a property': {
     before: { ...within({ propertyDefault: '10' }), propertyAlert: true },
@@ -88,13 +124,25 @@ const forms: Record<string, Form> = {
     read: async () => (await model.GameTypes.findOne('typeA'))?.genericProperties,
   },
   'the settings of bookings': {
-    before: { ...booked, gameSettings: { groupTeamCount: 2, groupDayCount: 30 } },
-    first: { gameSettings: { groupTeamCount: 8, groupDayCount: 30 } },
-    late: { gameSettings: { groupTeamCount: 2, groupDayCount: 5 } },
+    before: {
+      ...booked,
+      experienceId: '11',
+      experienceRateId: '21',
+      gameSettings: { groupTeamCount: 2, groupDayCount: 30, groupNamePrefix: 'Tour' },
+    },
+    first: { experienceId: '12', experienceRateId: '', gameSettings: { groupTeamCount: 8, groupDayCount: 30 } },
+    late: { gameSettings: { groupTeamCount: 2, groupDayCount: 5, groupNamePrefix: 'Tour' } },
     make: () => call('addGameSetting', booked),
     save: (values, id, before) => call('updateGameSetting', { ...values, before }, id),
-    read: id => model.GameSettings.findOne(id),
-    stored: { gameSettings: { groupTeamCount: 8, groupDayCount: 5 } },
+    read: async id => {
+      const { experienceId, experienceRateId, gameSettings } = (await model.GameSettings.findOne(id)) ?? {};
+      return { experienceId, experienceRateId, gameSettings: { groupNamePrefix: undefined, ...gameSettings } };
+    },
+    stored: {
+      experienceId: '12',
+      experienceRateId: undefined,
+      gameSettings: { groupTeamCount: 8, groupDayCount: 5, groupNamePrefix: undefined },
+    },
   },
 };
 
