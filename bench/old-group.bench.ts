@@ -1,9 +1,9 @@
 import { setTimeout as sleep } from 'node:timers/promises';
 import '#model/all.server.ts';
-import { pushedKinds } from '#model/office/worker-jobs.ts';
 import { setTeamLanguage } from '#model/play/team-operations.ts';
 import { pushGameElements } from '#model/push/push-operations.ts';
 import { fieldNames } from '#model/push/pushable-fields.ts';
+import { pushedKinds } from '#model/push/worker-jobs.ts';
 import { GameTypeProperties, Teams } from '#model/registry.ts';
 import { people } from '#model/testing/people.ts';
 import { makeWorld } from '#model/testing/world.server.ts';

@@ -32,6 +32,8 @@ export function moveToArrayIndex<T>(list: readonly T[], from: number, to: number
   return moved;
 }
 
+export const byId = <T extends { _id: string }>(all: readonly T[]) => new Map(all.map(one => [one._id, one]));
+
 /** Appends the element to the list, unless the list holds it. */
 export function pushUnique<T>(list: T[], element: T): void {
   if (!list.includes(element)) list.push(element);

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { pushedKinds } from '#model/office/worker-jobs.ts';
 import { fieldNames } from '#model/push/pushable-fields.ts';
+import { pushedKinds } from '#model/push/worker-jobs.ts';
 import { attributesOf, getFields, pickedOf } from './fields.ts';
 
 test.each(pushedKinds)(

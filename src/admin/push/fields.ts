@@ -1,9 +1,9 @@
 import type { Option } from '#admin/ui/multi-select.tsx';
 import { i18n } from '#core/i18n/i18n.ts';
 import type { TextKey } from '#core/i18n/keys.ts';
-import { type PushedKind, pushedKinds } from '#model/office/worker-jobs.ts';
 import type { Lacks } from '#model/push/lacks.ts';
 import { fieldNames } from '#model/push/pushable-fields.ts';
+import { type PushedKind, pushedKinds } from '#model/push/worker-jobs.ts';
 
 /** Fields that authors know as one thing, under the text that names it. Some always go along, and have only their name here. */
 const fields: Record<PushedKind, Partial<Record<TextKey, string>>> = {

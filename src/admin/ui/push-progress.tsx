@@ -2,8 +2,8 @@ import { Group, Loader, Text } from '@mantine/core';
 import { observer } from 'mobx-react-lite';
 import { useEffect, useRef } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
-import { type WorkerJob, WorkerJobs } from '#model/office/worker-jobs.ts';
 import { published } from '#model/published.ts';
+import { type WorkerJob, WorkerJobs } from '#model/push/worker-jobs.ts';
 import { useSubscriptions } from '#platform/client/react.ts';
 import { shownPartition } from './shown-partition.ts';
 

@@ -1,3 +1,4 @@
+import { byId } from '#core/values.ts';
 import { isSame } from '#platform/shared/changes.ts';
 import { inputOf } from '../content/action-kinds.ts';
 import type { Action } from '../content/actions.ts';
@@ -25,8 +26,6 @@ const byActions = {
 } satisfies Record<keyof TriggerPlay, true>;
 const statesOfTrigger = [...changedInPlay('events'), ...Object.keys(byActions)];
 const ownOfProperty = [...changedInPlay('properties'), 'value'];
-
-const byId = <T extends { _id: string }>(all: readonly T[]) => new Map(all.map(one => [one._id, one]));
 
 /** The new list; the very one from before when all its items are. */
 const listed = <T>(before: T[], after: T[]): T[] =>

@@ -1,6 +1,7 @@
 import { i18n } from '#core/i18n/i18n.ts';
 import { withoutMarks } from '#core/inline-marks.ts';
 import { translatePrioritized } from '#core/languages.ts';
+import { byId } from '#core/values.ts';
 import { partsOf } from '#platform/server/portions.ts';
 import type { Action } from '../content/actions.ts';
 import type { Group } from '../places/groups.ts';
@@ -22,8 +23,6 @@ interface Played extends PlayedRecords {
 
 /** Rows that a sheet can have, without its headings: what is more would be lost. */
 const mostRecords = 2 ** 20 - 1;
-
-const byId = <T extends { _id: string }>(items: readonly T[]) => new Map(items.map(item => [item._id, item]));
 
 /** The engine writes these signs into its messages; all else is text. */
 const plain = (message = ''): string =>

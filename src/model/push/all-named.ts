@@ -1,10 +1,11 @@
+import { byId } from '#core/values.ts';
 import type { Action } from '../content/actions.ts';
 import { chainsIn } from '../content/linked-order.ts';
 import type { PropertyCopy } from '../content/properties.ts';
 import { propertiesNamedBy, triggersNamedBy } from '../content/references.ts';
 import type { Trigger, TriggerCopy } from '../content/triggers.ts';
 import type { Location } from '../places/locations.ts';
-import { byId, type PushedGame, unheld } from './parts.ts';
+import { type PushedGame, unheld } from './parts.ts';
 
 /** The ids of the triggers and properties that an action names under its trigger. */
 const namedBy = (action: Action, trigger: Trigger | undefined): string[] => [

@@ -1,4 +1,4 @@
-import { type PushedKind, pushedKinds } from '../office/worker-jobs.ts';
+import { type PushedKind, pushedKinds } from './worker-jobs.ts';
 
 /** The names of fields in which a copy of a game is older than its game type. */
 export type Lacks = Partial<Record<PushedKind, string[]>>;

@@ -1,8 +1,8 @@
 import type { GameType } from '../content/game-types.ts';
 import type { Elements } from '../content/in-use.ts';
-import type { PushedKind } from '../office/worker-jobs.ts';
 import type { PartitionedDocument } from '../partitions.ts';
 import type { Location } from '../places/locations.ts';
+import type { PushedKind } from './worker-jobs.ts';
 
 /** A game type as it is now. */
 export interface PushedGame extends Elements {
@@ -15,8 +15,6 @@ export interface Part extends PartitionedDocument {
   contentUpdated?: number;
   genericProperties: object;
 }
-
-export const byId = <T extends { _id: string }>(all: readonly T[]) => new Map(all.map(one => [one._id, one]));
 
 export const withoutGaps = <T extends object>(record: T): T =>
   Object.fromEntries(Object.entries(record).filter(([, value]) => value !== undefined)) as T;

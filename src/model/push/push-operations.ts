@@ -1,9 +1,9 @@
 import { z } from 'zod';
 import { flag, id, orNothing } from '#platform/shared/arguments.ts';
 import { answers, serverOperation } from '#platform/shared/operation.ts';
-import { pushedKinds } from '../office/worker-jobs.ts';
 import type { Location } from '../places/locations.ts';
 import type { Lacks } from './lacks.ts';
+import { pushedKinds } from './worker-jobs.ts';
 
 /** Copies what an author has changed to Locations, in the background, and gives the id of the job that tells how far it is. */
 export const pushGameElements = serverOperation(

@@ -13,7 +13,6 @@ import { elementsOfType } from '../content/elements.ts';
 import { GameTypes } from '../content/game-types.ts';
 import { withOwnReceivers } from '../content/own-receivers.ts';
 import { GameTypeEvents } from '../content/triggers.ts';
-import { type PushGameElementsParams, type WorkerJob, WorkerJobs } from '../office/worker-jobs.ts';
 import { homeOf, type PartitionedDocument } from '../partitions.ts';
 import { hasRandomLocations } from '../places/copy-model.ts';
 import { lockOfGroup } from '../places/group-lock.ts';
@@ -25,6 +24,7 @@ import { type PushedGame, settingsOfType } from './parts.ts';
 import { changesByPush, type Holder, languagesAfter } from './push.ts';
 import { pushGameElements } from './push-operations.ts';
 import { hasOtherContent } from './taking-over.ts';
+import { type PushGameElementsParams, type WorkerJob, WorkerJobs } from './worker-jobs.ts';
 
 // A text that differs at a Location may be the Location's own, or an old one: this date tells which.
 GameTypes.beforeUpdate((draft, before) => {

@@ -8,7 +8,6 @@ import { eventually } from '#tests/support/eventually.ts';
 import '../all.server.ts';
 import type { Action, ActionKind, ActionSettings } from '../content/actions.ts';
 import { action, gameType, property, sampleGame, trigger } from '../content/sample-game.ts';
-import { type PushedFields, pushedKinds } from '../office/worker-jobs.ts';
 import { gameOfGroup, gameOfType } from '../places/copy-model.ts';
 import { today } from '../places/game-day.ts';
 import type { Group } from '../places/groups.ts';
@@ -19,6 +18,7 @@ import type { PushedGame } from './parts.ts';
 import { changesByPush, type Holder, lacksOf, languagesAfter, outdated, standingOf } from './push.ts';
 import { checkPushUpdatesAvailable, type PushUpdates, pushGameElements } from './push-operations.ts';
 import { fieldNames } from './pushable-fields.ts';
+import { type PushedFields, pushedKinds } from './worker-jobs.ts';
 
 /** The fields of all kinds, as an author picks them. */
 const fields = (chosenAtFirst: boolean) =>

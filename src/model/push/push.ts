@@ -1,3 +1,4 @@
+import { byId } from '#core/values.ts';
 import { isSame } from '#platform/shared/changes.ts';
 import { valueAt } from '#platform/shared/filters.ts';
 import type { Action } from '../content/actions.ts';
@@ -5,14 +6,14 @@ import { startingValue } from '../content/casting.ts';
 import { ofKind } from '../content/newer-message.ts';
 import type { PropertyCopy } from '../content/properties.ts';
 import type { TriggerCopy } from '../content/triggers.ts';
-import { type PushedFields, type PushedKind, pushedKinds } from '../office/worker-jobs.ts';
 import type { Group } from '../places/groups.ts';
 import type { Location } from '../places/locations.ts';
 import { hasAllNamedBy, withAllNamed } from './all-named.ts';
 import { type Lacks, wholeParts } from './lacks.ts';
-import { byId, type Part, type PushedGame, settingsOfGame, sides, unheld } from './parts.ts';
+import { type Part, type PushedGame, settingsOfGame, sides, unheld } from './parts.ts';
 import { type PushRule, pushableFields } from './pushable-fields.ts';
 import { behindIn, type Given, rulesOf, updated } from './taking-over.ts';
+import { type PushedFields, type PushedKind, pushedKinds } from './worker-jobs.ts';
 
 export interface Push {
   attributesCollection: readonly PushedFields[];

@@ -3,7 +3,7 @@ import { actionTexts } from '../content/action-texts.ts';
 import type { GameTypeSettings } from '../content/game-types.ts';
 import type { PropertySettings } from '../content/properties.ts';
 import type { TriggerPlay, TriggerSettings } from '../content/triggers.ts';
-import type { PushedKind } from '../office/worker-jobs.ts';
+import type { PushedKind } from './worker-jobs.ts';
 
 export interface PushRule {
   /** The field stands beside the settings (`genericProperties`), not among them. */

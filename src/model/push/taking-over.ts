@@ -6,9 +6,9 @@ import { isShortAnswer } from '../content/answer-details.ts';
 import { isInEffect } from '../content/in-effect.ts';
 import { ofKind } from '../content/newer-message.ts';
 import { withWorkingSounds } from '../content/working-sound.ts';
-import type { PushedKind } from '../office/worker-jobs.ts';
 import { type Part, withoutGaps } from './parts.ts';
 import { type PushRule, pushableFields } from './pushable-fields.ts';
+import type { PushedKind } from './worker-jobs.ts';
 
 // A copy has taken over an element in two halves: its settings as of `version`, and what Locations write themselves, its
 // texts, answers and media, as of `contentUpdated`. Where a number is still the original's, what differs is the copy's own.
