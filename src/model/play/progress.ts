@@ -107,7 +107,7 @@ export interface UserAction extends Pick<ActionSettings, (typeof assignmentSetti
   status: AssignmentStatus;
   /** Seconds since the epoch, as the next two. */
   timestamp: number;
-  /** By the phone's clock. */
+  /** As the phone tells that opened it. */
   timeoutStart?: number;
   retryTimeoutUntil?: number;
   /** Once it has expired: until then an answer still counts that was given in time. Milliseconds. */

@@ -70,12 +70,12 @@ export const handleEventTriggeredBulk = serverOperation(
 export const startEventStepTimerForTeam = operation(
   'startEventStepTimerForTeam',
   [id, key, orNothing(id), wholeNumber(), orNothing(flag), orNothing(asking)],
-  async (call, teamId, eventId, placementId, phoneSeconds, isReview, opened) => {
+  async (call, teamId, eventId, placementId, toldSeconds, isReview, opened) => {
     const refusal = [403, 'startEventStepTimerForTeam - unauthorized'] as const;
     const { groupId } = await requireTeam(call, teamId, ['group'], ...refusal);
     await lockGroup(groupId);
     const place = { eventId, ...(placementId && { placementId }), isReview: isReview ?? false };
-    const start = (team: Team) => startLimit(team, place, phoneSeconds, serverNow(), opened ?? {});
+    const start = (team: Team) => startLimit(team, place, toldSeconds, serverNow(), opened ?? {});
     const appointment = await Teams.update(teamId, start, asPlay);
     if (appointment) await appoint(groupId, appointment);
   },

@@ -11,6 +11,6 @@ export const draftAnswer = (assignment: string) => stateKey(`answer ${assignment
 export const sentAnswer = (assignment: string) =>
   stateKey<{ callId: string; data: AnswerData }>(`sent ${assignment}`, { keep: 'login' });
 
-/** When the time limit began, in seconds of this phone's clock. */
+/** When the time limit began, in seconds of the server's time as this phone knew it. */
 export const limitStart = (assignment: string, attempt = 1) =>
   stateKey<number>(`limit ${assignment} ${attempt}`, { keep: 'login' });

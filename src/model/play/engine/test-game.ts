@@ -142,9 +142,9 @@ export class TestGame {
   }
 
   /** The team's main device opens an assignment for the first time. */
-  openAssignment(key: string, phoneSeconds: number, opened?: Asking): void {
+  openAssignment(key: string, toldSeconds: number, opened?: Asking): void {
     this.teams.a = produce(this.team(), team => {
-      const appointment = startLimit(team, readTriggerKey(key), phoneSeconds, this.now, opened);
+      const appointment = startLimit(team, readTriggerKey(key), toldSeconds, this.now, opened);
       if (appointment) this.#follow({ do: 'schedule', ...appointment }, []);
     });
   }

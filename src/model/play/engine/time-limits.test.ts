@@ -23,7 +23,7 @@ function gameWith(kind: ActionKind, settings: ActionSettings, eventQuizMode = fa
 }
 
 const openedAt = 1000;
-const open = (game: TestGame, phoneSeconds = openedAt) => game.openAssignment('ask', phoneSeconds);
+const open = (game: TestGame, toldSeconds = openedAt) => game.openAssignment('ask', toldSeconds);
 
 test.each<[string, ActionKind, ActionSettings, boolean, standing: string, points: number]>([
   ['a question stays expired', 'askopenquestion', limited, false, 'ask0 expired', 0],

@@ -13,13 +13,13 @@ export const limitJob = (teamId: string, { actionId, eventId, placementId, isRev
   ['questionTimer', teamId, actionId, placementId, isReview && eventId].filter(Boolean).join('-');
 
 /**
- * Starts the time limit of an assignment when the team opens it first. The phone's clock counts for the countdowns, so
- * that they don't jump where the server's clock differs. A phone without a line may tell of an asking that is over.
+ * Starts the time limit of an assignment when the team opens it first. It begins at the second that the phone tells, which
+ * may have shown the countdown for a while without a line. Such a phone may also tell of an asking that is over.
  */
 export function startLimit(
   team: Team,
   place: Place,
-  phoneSeconds: number,
+  toldSeconds: number,
   now: number,
   opened: Asking = {},
 ): Appointment | undefined {
@@ -28,9 +28,9 @@ export function startLimit(
   const seconds = Number(assignment?.timeoutLimit) || 0;
   const isOpen = assignment?.status === 'new' || assignment?.status === 'retry';
   if (!isOpen || assignment.timeoutStart || seconds <= 0 || !isStillAsked(opened, assignment)) return undefined;
-  assignment.timeoutStart = phoneSeconds;
+  assignment.timeoutStart = toldSeconds;
   const { eventId, placementId, isReview } = entry ?? place;
-  const timed = { eventId, placementId, isReview, actionId: assignment._id, timeoutStart: phoneSeconds };
+  const timed = { eventId, placementId, isReview, actionId: assignment._id, timeoutStart: toldSeconds };
   const happening: Happening = { ...timed, what: 'time is up' };
   return { job: limitJob(team._id, timed), at: now + seconds * 1000, teamId: team._id, happening };
 }
