@@ -8,6 +8,7 @@ import {
   isStuck,
   type Outcome,
   type StepEntry,
+  type UserAction,
   type Verdict,
   type Visit,
 } from '../progress.ts';
@@ -20,7 +21,7 @@ import { firstOfChain } from './find-record.ts';
 import { entriesOf, type Place } from './time-limits.ts';
 import { isOpen, isOpenUntilItsTime, openedLast } from './trigger-states.ts';
 import { startTimer } from './trigger-timers.ts';
-import { type Firing, outcome, passes, settingsFor, type Turn, tell, triggerFor } from './turn.ts';
+import { type Firing, outcome, passes, settingsFor, type Timing, type Turn, tell, triggerFor } from './turn.ts';
 import {
   actionAt,
   askAnew,
@@ -84,6 +85,30 @@ function readLastMessage(turn: Turn, team: Team, entry: StepEntry): void {
   if (isForManyUses(turn, team, entry)) walk(turn, team, entry, { answer: { confirm: true } });
 }
 
+/** Tells players that others have closed the place meanwhile. */
+function tellClosed(turn: Turn, team: Team, { byHand }: Firing): Outcome {
+  const message = i18n.__('trigger_has_closed', {}, team.teamLanguage);
+  const result = outcome({ code: globals.NO_MORE_ACTIONS, message, display: byHand !== undefined });
+  tell(turn, team, result);
+  return result;
+}
+
+/** Starts the trigger's countdown, or logs why it doesn't. */
+function countDown(turn: Turn, team: Team, entry: StepEntry, isNew: boolean, timing: Timing): void {
+  const whyNot = startTimer(turn, team, entry, isNew, timing);
+  if (whyNot) logPassedOver(turn, team, entry, whyNot);
+}
+
+/**
+ * Leads players to the assignment that waits for them already. It opens again for a phone that comes from outside, not for
+ * one that stayed or was taken out there.
+ */
+function leadBack({ now }: Turn, assignment: UserAction, comesFromOutside: boolean): Outcome {
+  const opens = comesFromOutside && assignment.openDirect;
+  const waits = outcome({ code: globals.ALREADY_IN_INBOX, ...(opens && { openDirect: true }) });
+  return refusalOf(assignment, now) ?? waits;
+}
+
 /** Fires a trigger: its countdown starts, or its chain runs. Nothing comes of a trigger without actions. */
 export function fire(turn: Turn, team: Team, key: TriggerKey, firing: Firing = {}): Outcome | undefined {
   const { timing, visit, byHand } = firing;
@@ -91,12 +116,7 @@ export function fire(turn: Turn, team: Team, key: TriggerKey, firing: Firing = {
   const start = known ?? beginning(turn, key);
   if (!start) return undefined;
   // A question that waits for the team goes on at a closed place, too; a check that failed is a new try there.
-  if ((!known?.userAction || isOver(known)) && isClosed(turn, team, key, firing)) {
-    const message = i18n.__('trigger_has_closed', {}, team.teamLanguage);
-    const result = outcome({ code: globals.NO_MORE_ACTIONS, message, display: byHand !== undefined });
-    tell(turn, team, result);
-    return result;
-  }
+  if ((!known?.userAction || isOver(known)) && isClosed(turn, team, key, firing)) return tellClosed(turn, team, firing);
   const entry = known ?? openEntry(team, start);
   const isUnderWay = isWalking(turn, team, key.eventId);
   const isByPlayers = visit !== undefined || byHand !== undefined;
@@ -112,8 +132,7 @@ export function fire(turn: Turn, team: Team, key: TriggerKey, firing: Firing = {
   const isTriedAgain = isSame && entry.visit !== undefined;
   if (visit) entry.visit = { phone: visit.phone, at: turn.now };
   if (startsCountdown) {
-    const whyNot = startTimer(turn, team, entry, !known, timing);
-    if (whyNot) logPassedOver(turn, team, entry, whyNot);
+    countDown(turn, team, entry, !known, timing);
     return undefined;
   }
   if (isUnderWay) {
@@ -124,12 +143,7 @@ export function fire(turn: Turn, team: Team, key: TriggerKey, firing: Firing = {
   if (!isByPlayers && (entry.userAction || !entry.actionId)) {
     logPassedOver(turn, team, entry, entry.actionId ? 'fired_before_its_end' : 'fired_after_its_use');
   }
-  if (entry.userAction) {
-    // An assignment opens again for a phone that comes from outside, not for one that stayed or was taken out there.
-    const opens = visit !== undefined && !isSame && entry.userAction.openDirect;
-    const waits = outcome({ code: globals.ALREADY_IN_INBOX, ...(opens && { openDirect: true }) });
-    return refusalOf(entry.userAction, turn.now) ?? waits;
-  }
+  if (entry.userAction) return leadBack(turn, entry.userAction, visit !== undefined && !isSame);
   return walk(turn, team, entry, undefined, isTriedAgain);
 }
 
