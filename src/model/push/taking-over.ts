@@ -40,14 +40,14 @@ const isAction = (part: Part): part is Action => 'actionType' in part;
 const counts = (part: Part, name: string): boolean => !isAction(part) || isInEffect(name, part);
 
 /** A value as people gave it: forms make empty lists, texts and numbers of missing ones, and nobody changed anything by that. */
-const given = (value: unknown): unknown =>
+const unlessEmpty = (value: unknown): unknown =>
   value === null || ((Array.isArray(value) || isRecord(value)) && !Object.keys(value).length) ? undefined : value;
 
 /** Whether two values say the same: the forms of copies store the keys of records in an order of their own. */
 const isAlike = (a: unknown, b: unknown): boolean => isSame(a, b) || compareStructural(a, b);
 
 const areOther = (a: Part, b: Part, rules: Rules): Rules =>
-  rules.filter(([name, rule]) => !isAlike(given(fieldOf(a, name, rule)), given(fieldOf(b, name, rule))));
+  rules.filter(([name, rule]) => !isAlike(unlessEmpty(fieldOf(a, name, rule)), unlessEmpty(fieldOf(b, name, rule))));
 
 /** Whether the two differ in what Locations may have of their own. */
 export const hasOtherContent = (kind: PushedKind, a: Part, b: Part): boolean => areOther(a, b, own[kind]).length > 0;
@@ -67,7 +67,7 @@ export function behindIn(copy: Part, original: Part, kind: PushedKind): string[]
 }
 
 /** The copy with these fields as the original has them; the very same when nothing changes. */
-function taken<P extends Part>(copy: P, original: Part, kind: PushedKind, rules: Rules): P {
+function withFieldsOf<P extends Part>(copy: P, original: Part, kind: PushedKind, rules: Rules): P {
   const source = {
     ...original,
     genericProperties: withWorkingSounds(copy.genericProperties, original.genericProperties),
@@ -94,7 +94,7 @@ function taken<P extends Part>(copy: P, original: Part, kind: PushedKind, rules:
 const asides: readonly string[] = ['errorMessage', 'closeButtonText'];
 
 /** What a change of a copy has brought into effect: nobody there has chosen what it says. */
-function woken(copy: Part, next: Part, original: Part): Rules {
+function newInEffect(copy: Part, next: Part, original: Part): Rules {
   if (!isAction(next)) return [];
   const found = rulesOf('actions', (_, name) => !counts(copy, name) && counts(next, name) && counts(original, name));
   const isWhole = found.some(([name, rule]) => rule.own && !asides.includes(name));
@@ -105,21 +105,23 @@ function woken(copy: Part, next: Part, original: Part): Rules {
  * These fields without those that mean nothing in the original, and would in the copy. Where they are what the action asks
  * for, its settings go along instead: a survey's question has no answer.
  */
-function fitting(copy: Part, original: Part, kind: PushedKind, rules: Rules): Rules {
-  const next = taken(copy, original, kind, rules);
+function meaningful(copy: Part, original: Part, kind: PushedKind, rules: Rules): Rules {
+  const next = withFieldsOf(copy, original, kind, rules);
   const odd = rules.filter(([name]) => counts(next, name) && !counts(original, name));
   const isWhole = odd.some(([name, rule]) => rule.own && !asides.includes(name));
   return isWhole ? [...rules, ...settings[kind]] : rules.filter(rule => !odd.includes(rule));
 }
 
 /** The copy with the original's values for all that has come into effect, and for what these bring into effect in turn. */
-function withWoken<P extends Part>(copy: Part, next: P, original: Part, kind: PushedKind): P {
-  const after = taken(next, original, kind, woken(copy, next, original));
-  return after === next ? next : withWoken(copy, after, original, kind);
+function withNewInEffect<P extends Part>(copy: Part, next: P, original: Part, kind: PushedKind): P {
+  const after = withFieldsOf(next, original, kind, newInEffect(copy, next, original));
+  return after === next ? next : withNewInEffect(copy, after, original, kind);
 }
 
 const hasSameCode = ({ codeInput, answer, altAnswer }: ActionSettings, next: ActionSettings): boolean =>
-  !!codeInput && isAlike(given(answer), given(next.answer)) && isAlike(given(altAnswer), given(next.altAnswer));
+  !!codeInput &&
+  isAlike(unlessEmpty(answer), unlessEmpty(next.answer)) &&
+  isAlike(unlessEmpty(altAnswer), unlessEmpty(next.altAnswer));
 
 /** The copy without boxes for a code where its answer is too long for them, unless either side had them for that answer. */
 function withoutLongCode<P extends Part>(copy: Part, next: P, original: Part): P {
@@ -137,9 +139,17 @@ export interface Given {
   picked: ReadonlySet<string>;
 }
 
-/** The copy with what a push gives to it; the very same when that is nothing. */
+/**
+ * The copy with what a push gives to it; the very same when that is nothing. For example, a Location asks the question of a
+ * survey in words of its own, and its original has got a right answer since:
+ * 1. `isSurvey` goes, as all that the author has picked, or that has changed since the copy took it over.
+ * 2. Fields stay out that mean nothing in the original, such as a message for wrong answers that nobody reads there.
+ * 3. Now the copy has a right answer, which nobody there has written. The original's comes along with its question, and so
+ *    does all that these bring into effect in turn.
+ * 4. Boxes for a code stay out where the copy's answer is too long for them.
+ */
 export function updated<P extends Part>(copy: P, original: Part, kind: PushedKind, { rules, picked }: Given): P {
   const goes = rules.filter(([name, rule]) => rule.always || picked.has(name) || hasChanged(copy, original, rule));
-  const next = taken(copy, original, kind, fitting(copy, original, kind, goes));
-  return next === copy ? copy : withoutLongCode(copy, withWoken(copy, next, original, kind), original);
+  const next = withFieldsOf(copy, original, kind, meaningful(copy, original, kind, goes));
+  return next === copy ? copy : withoutLongCode(copy, withNewInEffect(copy, next, original, kind), original);
 }
