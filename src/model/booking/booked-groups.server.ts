@@ -12,7 +12,7 @@ import { refuseUnless } from '../access.ts';
 import type { Texts } from '../content/texts.ts';
 import { GroupStats } from '../office/statistics.ts';
 import { Strangers } from '../office/strangers.server.ts';
-import { dayOf, daySeconds, firstOpenDay, today, writeGameDay } from '../places/game-day.ts';
+import { daySeconds, firstOpenDay, today, writeGameDay } from '../places/game-day.ts';
 import { createGroup } from '../places/group-creation.server.ts';
 import { lockGroup } from '../places/group-lock.ts';
 import { giveIcon } from '../places/group-operations.ts';
@@ -22,7 +22,7 @@ import { Games, type Location } from '../places/locations.ts';
 import { hasPlayed, Teams } from '../play/teams.ts';
 import { storeLater } from '../played/archiving.server.ts';
 import type { BookedTour, Guest } from './booked-carts.server.ts';
-import { followedDay } from './booked-day.ts';
+import { firstDay, hasMoved, isOpen, secondsOf, takeToDay } from './booked-day.ts';
 import { type BokunBooking, BokunBookings, eldestFirst, type GameSetting, GameSettings } from './booking.ts';
 import { connectedTo, ownerFor, warnOfBooking } from './booking-customers.server.ts';
 import { mailCode } from './booking-mail.server.ts';
@@ -110,12 +110,6 @@ function storedTour({ booking }: BokunBooking): Partial<BookedTour> {
 
 const isSameRate = (one: Partial<BookedTour>, other: Partial<BookedTour>) =>
   isSameId(one.experience?.id, other.experience?.id) && isSameId(one.rate?.id ?? '', other.rate?.id ?? '');
-
-/** 00:00 UTC of a booked day, in seconds since the epoch. */
-const secondsOf = (date: string): number => dayOf(new Date(date));
-
-/** Whether a booked day is still to come, or goes on somewhere. */
-const isOpen = (date: string): boolean => secondsOf(date) >= firstOpenDay();
 
 /** A digest of the address: the contact data go once the mail is on its way. */
 const addresseeOf = ({ cartId, guest: { email } }: Told): string | undefined =>
@@ -207,7 +201,7 @@ async function needsAnother(known: BokunBooking, now: BookedTour, setting: GameS
   await lockGroup(groupId);
   const group = await Groups.findOne(groupId);
   const before = storedTour(known);
-  const isMoved = !!now.date && now.date !== before.date && isOpen(now.date);
+  const isMoved = hasMoved(before.date, now.date);
   // The clean-up has removed the group. Played ones leave their statistics.
   if (!group) return isMoved && !(await GroupStats.count({ 'group._id': groupId }));
   if (await hasBegun(group)) return false;
@@ -253,7 +247,7 @@ async function follow(
   const { groupId = '' } = known;
   const before = storedTour(known);
   const former = before.rate && settingFor(settings, before);
-  const isMoved = !!now.date && now.date !== before.date && isOpen(now.date);
+  const isMoved = hasMoved(before.date, now.date);
   await lockGroup(groupId);
   const group = await Groups.findOne({ _id: groupId, archived: { not: true } });
   if (group) {
@@ -267,13 +261,10 @@ async function follow(
         if (moved !== draft.groupPlayerCount) draft.groupPlayerCount = Math.max(now.totalParticipants, moved);
       }
       if (now.date && (isMoved || isNewRate)) {
-        const day = secondsOf(now.date);
-        // A booking that came late began with the day on which it came.
-        const earlier = Math.max(secondsOf(before.date ?? '1970-01-01'), dayOf(known.received));
-        const [dayCount, next] = [dayCountOf(former ?? setting), dayCountOf(isNewRate ? setting : (former ?? setting))];
-        const last = followedDay(draft.groupGameDate, { day: earlier, dayCount }, { day, dayCount: next });
-        draft.groupGameDate = isMoved ? Math.max(today(), last) : last;
-        draft.bookedDay = day;
+        const dayCount = dayCountOf(former ?? setting);
+        const earlier = { day: firstDay(before.date, known.received), dayCount };
+        const next = { day: secondsOf(now.date), dayCount: isNewRate ? dayCountOf(setting) : dayCount };
+        takeToDay(draft, earlier, next, isMoved);
       }
       grant(draft, wishes);
     });
