@@ -3,9 +3,10 @@ import { job } from '#platform/server/jobs.ts';
 import { oneByOne } from '#platform/server/one-by-one.ts';
 import { outsidePartitions } from '#platform/server/partitions-and-locks.ts';
 import { publication } from '#platform/server/publications.ts';
+import { removeAtNight } from '#platform/server/remove-at-night.ts';
 import type { ServerSettings } from '#platform/server/server.ts';
 import { id, orNothing } from '#platform/shared/arguments.ts';
-import { serverNow } from '#platform/shared/clock.ts';
+import { dayMs, serverNow } from '#platform/shared/clock.ts';
 import { hasRole } from '#platform/shared/users.ts';
 import { refuseUnless, requireRole, visibleRecords } from '../access.ts';
 import { GameTypeEventActions } from '../content/actions.ts';
@@ -53,6 +54,9 @@ export const sourceFor = (holder: PartitionedDocument, { gameType, ...elements }
 });
 
 export const unarchived = { archived: { not: true } } as const;
+
+/** Each names who asked, also when that account has gone. Only the page that waits for it reads it. */
+removeAtNight(WorkerJobs, () => ({ status: 'COMPLETE', created: { lt: new Date(serverNow() - 30 * dayMs) } }));
 
 pushGameElements.serve(async (call, attributesCollection, gameIds, gameTypeId, actionId, pushToGroups) => {
   const what = `GameTypeId ${gameTypeId} to GameId (Location) ${gameIds} (Action: ${actionId || false})`;
