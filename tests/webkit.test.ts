@@ -36,6 +36,8 @@ test.skipIf(!webKitProgram)(
     await page.find('input[inputmode=numeric]');
     await page.type('4\uE007');
     await page.find('input', 'PIN 1');
+    const rows = "new Set([...document.querySelectorAll('fieldset input')].map(box => box.offsetTop)).size";
+    expect(await page.evaluate(rows)).toBe(1);
     await page.type('0042');
     await page.press('', 'input[type=checkbox]');
     await page.press('Continue');
