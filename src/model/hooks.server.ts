@@ -3,7 +3,7 @@ import { serverNow } from '#platform/shared/clock.ts';
 import { allCollections, type Hooks } from '#platform/shared/collection.ts';
 import { hasRole, Users } from '#platform/shared/users.ts';
 import { type PartitionedDocument, TrovelRoot, withRootPartition } from './partitions.ts';
-import { comparedName } from './play/teams.ts';
+import { comparedName, hasPlayed } from './play/teams.ts';
 import {
   AccessCodes,
   Alerts,
@@ -85,10 +85,10 @@ GameTypeEventActions.afterInsert(async actions => {
 Teams.beforeInsert(team => {
   team.comparedName = comparedName(team.teamName);
 });
-Teams.beforeUpdate((team, _before, { dated }) => {
+Teams.beforeUpdate((team, before, { dated }) => {
   if (dated) {
     team.lastUpdated = serverNow();
-    team.playsSince ??= team.lastUpdated;
+    if (!hasPlayed(before)) team.playsSince = team.lastUpdated;
   }
   team.comparedName = comparedName(team.teamName);
 });

@@ -72,7 +72,9 @@ test('what a team’s own players do dates its last play, and no other change do
     await Teams.update('teamB', archive);
     expect(await Teams.findOne('teamB')).toMatchObject({ archived: true, lastUpdated: before });
     await Teams.update('teamB', archive, asPlay);
-    expect((await Teams.findOne('teamB'))?.lastUpdated).not.toBe(before);
+    const played = await Teams.findOne('teamB');
+    expect(played?.lastUpdated).not.toBe(before);
+    expect(played?.playsSince).toBe(played?.lastUpdated);
   }));
 
 test('a phone that joins its team again has one record, the later one', () =>
