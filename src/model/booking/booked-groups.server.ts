@@ -1,8 +1,12 @@
 import { trimString } from '#core/texts.ts';
 import { digestOf } from '#platform/server/accounts/logins.ts';
 import { userNamed } from '#platform/server/accounts/names.ts';
+import { eachAlone } from '#platform/server/each-alone.ts';
+import { job } from '#platform/server/jobs.ts';
 import { log } from '#platform/server/log.ts';
+import { oneByOne } from '#platform/server/one-by-one.ts';
 import { inPartition, lock, outsidePartitions, transaction } from '#platform/server/partitions-and-locks.ts';
+import { keepUp } from '#platform/server/store/upkeep.ts';
 import { isSame } from '#platform/shared/changes.ts';
 import { serverNow } from '#platform/shared/clock.ts';
 import type { Draft } from '#platform/shared/documents.ts';
@@ -380,3 +384,31 @@ async function tellGuest({ owner, guest, tour, domain }: Owned, group: Group, se
   const booking = `${tour.confirmationCode} (${domain})`;
   await warnOfBooking(owner, 'unmailed', { booking, code: group.groupAccessCode });
 }
+
+/**
+ * Gives coming groups the day on which guests are awaited, the booked one or what the office has chosen: servers of an older
+ * version leave it out, and leave it behind when a booking moves.
+ */
+keepUp('days of booked groups', () => awaitGuests.schedule('await guests', new Date(serverNow()), null));
+
+const awaitGuests = job<null>(
+  'await guests',
+  () => {
+    const coming = { bokunBookingId: { not: null }, groupGameDate: { gte: firstOpenDay() } } as const;
+    const groups = oneByOne(Groups, coming, { fields: ['bokunBookingId', 'game._id'], limit: 100 });
+    return eachAlone(groups, async ({ _id: groupId, bokunBookingId, game }) => {
+      const known = await BokunBookings.findOne({ bookingId: bokunBookingId, groupId });
+      const day = known ? firstDay(storedTour(known).date, known.received) : 0;
+      const settings = await GameSettings.find({ gameId: game._id });
+      await Groups.update(groupId, group => {
+        // Guests who are awaited on the last day itself have it from the office.
+        const isChosen = group.bookedDay === group.groupGameDate;
+        const isAsBooked = settings.some(setting => group.groupGameDate === day + dayCountOf(setting) * daySeconds);
+        // Those who have begun may have come later than they had booked.
+        if (isAsBooked && !isChosen) group.bookedDay = Math.max(day, (group.activated && group.bookedDay) || 0);
+        group.bookedDay ??= group.groupGameDate;
+      });
+    });
+  },
+  { outside: 'database' },
+);

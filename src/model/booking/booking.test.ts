@@ -5,6 +5,7 @@ import { type HashedPassword, hashPassword, setPassword } from '#platform/server
 import { cancelJob } from '#platform/server/jobs.ts';
 import { keptMails } from '#platform/server/mail.ts';
 import type { Server } from '#platform/server/server.ts';
+import { setRight } from '#platform/server/store/upkeep.ts';
 import { callAs, readAs, testServer } from '#platform/server/testing.ts';
 import { randomId } from '#platform/shared/ids.ts';
 import { Users } from '#platform/shared/users.ts';
@@ -162,7 +163,7 @@ test('a setting belongs to the customer of its Location', async () => {
 /** Waits until all that followed from notices is done. */
 const quiet = () =>
   eventually(async () => {
-    const kinds = ['booking', 'store group', 'mail'];
+    const kinds = ['booking', 'store group', 'mail', 'await guests'];
     expect(await server.driver.query('SELECT name FROM jobs WHERE kind = ANY($1)', [kinds])).toEqual([]);
   });
 
@@ -265,6 +266,30 @@ test('a game follows its booking to another day, and is called off with it, unti
   await book({ id: played, date: day(1), people: 6 });
   await book({ id: played, date: day(1), people: 6, status: 'Cancelled' });
   expect(await stateOf(played)).toEqual([3, 6, false]);
+});
+
+test('guests who booked before an update are awaited on their day, too, unless the office has chosen another', async () => {
+  await sell({ groupDayCount: 30 });
+  const [asBooked, moved] = [await book({ date: day(1) }), await book({ date: day(1) })];
+  // An older version that ran again for a while has taken this one to another day.
+  const followed = await book({ date: day(4) });
+  await changeGroup((await groupOf(followed))?._id, { bookedDay: today() + daySeconds });
+  await changeGroup((await groupOf(asBooked))?._id, { bookedDay: undefined });
+  await changeGroup((await groupOf(moved))?._id, { bookedDay: undefined, groupGameDate: today() + 3 * daySeconds });
+  const days = async () => {
+    await server.run(() => setRight('days of booked groups'));
+    await quiet();
+    const groups = await Promise.all([asBooked, followed, moved].map(id => groupOf(id)));
+    return groups.map(group => ((group?.bookedDay ?? 0) - today()) / daySeconds);
+  };
+  expect(await days()).toEqual([1, 4, 3]);
+  // Each start of a server may ask again. By now the game is also sold for so many days.
+  await callAs(server, 'adminA', addGameSetting, {
+    ...tour,
+    experienceRateId: family,
+    gameSettings: { groupDayCount: 2 },
+  });
+  expect(await days()).toEqual([1, 4, 3]);
 });
 
 test('of several settings for a rate the eldest counts; other languages keep the Location’s own texts', async () => {
