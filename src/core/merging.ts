@@ -186,7 +186,7 @@ const emptied = [
   ...['eventRadius', 'eventIconId', 'eventFaIcon', 'eventQuizModeProperties', 'propertyIconId'],
   ...['changeTeamIconId', 'errorEventId', 'propertyAwardProperty', 'gpx', 'timeout', 'duration'],
   ...['gameTypeIconId', 'gameTypePlayerIconId', 'gameTypeOverlayImage', 'gameTypeTheme', 'gameTypeBillingTag'],
-  ...['gameIconId', 'gameGPX', 'groupIconId', 'groupGPX', 'groupNamePrefix', 'experienceRateId', 'experienceRateName'],
+  ...['gameIconId', 'gameGPX', 'groupIconId', 'groupGPX', 'experienceRateId', 'experienceRateName'],
 ];
 
 /** Whether what a form had in a field that its record lacks was taken away since. A missing flag shows as off. */

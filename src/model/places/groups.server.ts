@@ -109,8 +109,9 @@ publication(
         and: [those, { or: [comingDays(maxDays ?? 1), { _id: { in: late } }] }, { archived: { not: true } }],
       };
       // What is played stays in a short list, too. The page puts it behind today's.
+      const lateOnes = new Set(late);
       const byDay = todaysFirst(firstOpenDay());
-      const isLate = (group: Group) => Number(late.includes(group._id));
+      const isLate = ({ _id }: Group) => Number(lateOnes.has(_id));
       const before = (a: Group, b: Group) => isLate(b) - isLate(a) || byDay(a, b);
       return [await comingGroups(reader, listed, { count: limit ?? 50, fields: inLeadersList, before })];
     }
